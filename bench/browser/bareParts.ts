@@ -17,7 +17,7 @@ export async function timeBareParts(dataFolder: string): Promise<number> {
   return windowMs + performance.now() - startedAt;
 }
 
-/** The second of the two parts, once it has loaded; it stays until it is killed. */
+/** Starts the second of the two parts, and waits until it has loaded. It stays until it is killed. */
 export async function openBareProgram(): Promise<ChildProcess> {
   const stay = `${LARGE_LIBRARY}; console.log('loaded'); setInterval(() => {}, 60_000)`;
   const program = spawn(process.execPath, ['-e', stay], { stdio: ['ignore', 'pipe', 'inherit'] });

@@ -10,7 +10,7 @@ import { findBrowserProgram } from '../../src/desktop-runtime/chromium/browserPr
 /** A window of the browser with a page from a plain server, and nothing of ours. */
 export interface BareWindow {
   startedAt: number;
-  /** The next thing that the page tells. */
+  /** The first message that the page posts. */
   told: Promise<unknown>;
   end(): Promise<void>;
 }

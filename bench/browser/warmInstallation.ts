@@ -1,10 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type Installation, installApp, type InstallOptions } from '../../e2e/harness/installation.ts';
 
-/** So long after its start the app has written its compiled code down. */
+/** This long after its start, the app has stored its compiled code. */
 const CODE_IS_KEPT_MS = 12_000;
 
-/** The app as people find it on any day but the first: signed in if asked, and with the code of earlier starts. */
+/**
+ * The app as people find it on any day but the first: signed in if asked, and with the compiled code of earlier starts.
+ */
 export async function warmInstallation(
   options: InstallOptions & { signedIn?: boolean },
 ): Promise<Installation> {

@@ -11,10 +11,9 @@ import { crash, takesPageAlong } from './crashes.ts';
 import { describeStep, type Step } from './steps.ts';
 import { createUser } from './user.ts';
 
-/** What a renewed token takes, at most, until the host has stored it. */
+/** The longest that the host takes to store a renewed token. */
 const RENEWAL_MS = 5000;
 
-/** The app that a run begins with. */
 export const faultRunApp: AppOptions = { world: {}, signedIn: true };
 
 /**
@@ -26,7 +25,7 @@ export async function runFaults(app: App, steps: readonly Step[], tell = (_line:
   const user = createUser(app);
   const ledger: Ledger = new Map();
 
-  /** A temporary file counts for nothing: if the host dies now, its write has never been. */
+  /** A temporary file doesn't count: its content is lost if the host dies now. */
   const isKept = async (prompt: string, bot: Bot) =>
     findTexts(join(app.dataFolder, 'client-persistence'), [prompt]).some(
       ([, file]) => !file.endsWith('.tmp'),
@@ -35,7 +34,7 @@ export async function runFaults(app: App, steps: readonly Step[], tell = (_line:
     await healCloud(control);
     await awaitAgreement(app, user, ledger);
   };
-  /** A refresh token works once, and the host may have died before its successor came. */
+  /** A refresh token works once, and the host may have died before it had stored the next one. */
   const replaceLostTokens = async (diedAt: number) => {
     const renewals = await control.calls({ call: authPaths.refresh });
     if (!renewals.some(({ atMs }) => atMs > diedAt - RENEWAL_MS)) return;

@@ -3,7 +3,7 @@ import { type Bot, BOTS } from './cast.ts';
 import { cloudFaults } from './cloudFaults.ts';
 import { takesPageAlong, type Victim, VICTIMS } from './crashes.ts';
 
-/** One prompt, what the cloud is told before it, and what happens so long after Enter. */
+/** One prompt, what the cloud is told before it, and what happens `pauseMs` after Enter. */
 export interface Step {
   bot: Bot;
   before: keyof typeof cloudFaults | 'the cloud is well';

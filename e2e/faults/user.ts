@@ -16,13 +16,13 @@ export function createUser(app: App) {
   let person: Person = PEOPLE[0];
 
   const other = () => (person === PEOPLE[0] ? PEOPLE[1] : PEOPLE[0]);
-  /** Past the menu, which is too slow to ask for a change while another is under way. */
+  /** Bypasses the menu, which is too slow to ask for a change while another is under way. */
   const askToBecome = async (...people: Person[]) => {
     const { accounts } = await askHost(app.page, 'listMivrenAccounts');
     const ids = people.map(({ email }) => accounts.find((saved) => saved.email === email)!.id);
     return ids.map((accountId) => callHost(app.page, 'switchMivrenAccount', { accountId }));
   };
-  /** After changes that overlapped or were cut short, either person may be the one. */
+  /** After changes that overlapped or were cut short, either person may be signed in. */
   const seeWhoIsSignedIn = async () => {
     const status = await askHost(app.page, 'getMivrenAuthStatus');
     const found = PEOPLE.find(({ email }) => status.kind === 'logged-in' && status.email === email);
@@ -32,7 +32,7 @@ export function createUser(app: App) {
     return true;
   };
 
-  /** A sight of somebody else's words, however short, is an uncaught error of the page. */
+  /** Makes the page report an uncaught error when somebody else's words show, however briefly. */
   const watchForStrangers = () =>
     app.page.evaluate(
       (names) => {
@@ -67,7 +67,7 @@ export function createUser(app: App) {
       await Promise.all(await askToBecome(other(), person, other()));
       await until('an account', seeWhoIsSignedIn);
     },
-    /** For a crash to cut short. */
+    /** Doesn't wait for the change, so that a crash can cut it short. */
     async beginAccountChange() {
       void Promise.allSettled(await askToBecome(other()));
     },
@@ -98,7 +98,7 @@ export function createUser(app: App) {
       await chat.field.waitFor();
       return { page, chat };
     },
-    /** Behind what has come back into the field, which so goes out again. */
+    /** Adds the prompt to any text that has come back into the field, so that both are sent. */
     async send(prompt: string, { page, chat }: UserWindow) {
       await chat.field.press('Control+End');
       await page.keyboard.insertText(` ${prompt}`);
@@ -124,7 +124,7 @@ export function createUser(app: App) {
         log.scrollTop = log.scrollTop > 0 ? log.scrollTop - log.clientHeight : log.scrollHeight;
       });
     },
-    /** The rows of the open conversation, oldest first, from its end upward until there are so many. */
+    /** Reads the open conversation from its end upwards until it has `count` rows, and gives them oldest first. */
     readRows: (count: number) =>
       app.page.getByRole('log').evaluate(async (log, wanted) => {
         let rows: { key: string | undefined; isOwn: boolean; isSent: boolean; text: string }[] = [];

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 
 declare const axe: typeof axeCore;
 
-/** Where a rule can't see what makes up for its finding. */
+/** For each rule, a selector of the elements where it can't see what makes up for its finding. */
 const excused: Record<string, string> = {
   // Tab leads from the field to the button of the marked row, and the arrow keys back.
   'nested-interactive': ':has([data-component="search-menu-item-action"])',
@@ -23,7 +23,7 @@ export async function accessFaults(page: Page, rules?: string[]): Promise<string
   return page.evaluate(
     async ([excuses, runOnly]) => {
       const check = async () => {
-        // What still fades in is too pale.
+        // Elements that are still fading in are too pale.
         const brief = document
           .getAnimations()
           .filter(
@@ -48,7 +48,7 @@ export async function accessFaults(page: Page, rules?: string[]): Promise<string
       const changes = new MutationObserver(() => (isChanged = true));
       changes.observe(document.body, { childList: true, subtree: true });
       let faults = await check();
-      // So is what has come during the check.
+      // Elements that appeared during the check may still have been fading in.
       for (let tries = 0; faults.length > 0 && isChanged && tries < 5; tries++) {
         isChanged = false;
         faults = await check();

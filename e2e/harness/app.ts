@@ -25,7 +25,10 @@ export interface AppOptions extends Omit<InstallOptions, 'settings'> {
   size?: WindowSize;
   /** The page that shows every control, in place of the app's own. */
   showsGallery?: boolean;
-  /** As a user may wish. Journeys do unless they say otherwise: without a graphics card every frame is dear. */
+  /**
+   * The user's preference. Journeys set it unless they say otherwise: without a graphics card, every frame is
+   * expensive.
+   */
   reducesMotion?: boolean;
 }
 
@@ -44,7 +47,7 @@ export interface App {
   quit(): Promise<void>;
   /** Every process of the app that runs now. */
   family(): FamilyMember[];
-  /** Kills the app's processes whose command fits. */
+  /** Kills the app's processes whose command matches. */
   crash(command: RegExp): void;
   /** What the system's browser was to open. */
   openedUrls(): string[];
@@ -55,13 +58,13 @@ export interface App {
   screenshot(path: string): Promise<void>;
 }
 
-/** For `journey` and `withApp`, which see to the beginning and the end. */
+/** For `journey` and `withApp`, which open and close the app. */
 export interface AppLife {
   app: App;
   open(): Promise<void>;
-  /** The open seams that have shown since the last time. */
+  /** The open seams found since the last call. */
   takeFindings(): string[];
-  /** As far as the app has come. */
+  /** `page` is undefined if the app hasn't come that far. */
   evidence(): { page: Page | undefined; log: string };
   close(): Promise<void>;
 }

@@ -20,7 +20,7 @@ export interface AppProcess {
   ended: AbortSignal;
   /** Gives what the expression comes to in the first window, which may not be open yet. */
   ask<T>(expression: string): Promise<T>;
-  /** As the desktop asks it to at the end of a session. */
+  /** Makes the app quit, as the desktop does at the end of a session. */
   quit(): Promise<void>;
 }
 
@@ -48,7 +48,7 @@ export async function launchApp({ entry, args, env, onLine }: AppLaunch): Promis
     ending.abort(new Error(end));
     settled.reject(ending.signal.reason);
   });
-  // Whoever ends the app needn't have waited for it.
+  // A caller may end the app without having waited for this.
   settled.promise.catch(() => {});
   for (const output of [app.stdout!, app.stderr!])
     createInterface(output).on('line', (line) => {

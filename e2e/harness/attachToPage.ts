@@ -26,7 +26,7 @@ async function openTransport(port: number): Promise<ConnectOverCDPTransport> {
     send: (message) => socket.send(JSON.stringify(message)),
     close: () => socket.close(),
   };
-  // The driver relies on a turn of its own for each message.
+  // The driver relies on getting each message in a turn of its own.
   socket.on('message', (data: Buffer) => {
     setImmediate(() => transport.onmessage?.(JSON.parse(data.toString())));
   });

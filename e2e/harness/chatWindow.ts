@@ -3,13 +3,16 @@ import type { Locator, Page } from 'playwright-core';
 /** What people see and do in the main window. */
 export interface ChatWindow {
   field: Locator;
-  /** What stands in the field, be it the editor or the plain field that comes before it. */
+  /** The text in the field, be it the editor or the plain field that comes before it. */
   draft(): Promise<string>;
   botRow(name: string): Locator;
   /** What a speaker has said in the open conversation; the user is called "You". */
   said(by: string, text: string): Locator;
   send(prompt: string): Promise<void>;
-  /** Until nobody is at work below the last message. When that row goes, the others move away from a pointer. */
+  /**
+   * Waits until nobody is at work below the last message. When the activity row goes, the others move away from a
+   * pointer.
+   */
   turnEnds(): Promise<void>;
   /** The button at the foot of the sidebar, which says who is signed in. */
   account(name: string): Locator;
@@ -40,7 +43,7 @@ export function chatWindow(page: Page): ChatWindow {
       await field.press('Enter');
     },
     async turnEnds() {
-      // While an answer grows, that row is away already, and may come back for a moment.
+      // While an answer grows, the activity row is already gone, and may come back for a moment.
       await sidebar.locator('[aria-current]').getByLabel('Working').waitFor({ state: 'detached' });
       await page.locator('.tamb-activity').waitFor({ state: 'detached' });
     },
@@ -49,8 +52,8 @@ export function chatWindow(page: Page): ChatWindow {
       await sidebar.locator('button[aria-haspopup="menu"]').last().click();
       const menu = page.getByRole('menu');
       const row = menu.locator('[role^="menuitem"]').filter({ has: page.getByText(item, { exact: true }) });
-      // A pointer could miss it: the menu grows once the usage is known. Accounts that come late take the focus from the
-      // row, and one presses again.
+      // A pointer could miss the row: the menu grows once the usage is known. Accounts that load late take the focus
+      // from the row, and Enter has to be pressed again.
       for (let isChosen = false; !isChosen; ) {
         await row.press('Enter');
         const closed = menu.waitFor({ state: 'detached', timeout: 10_000 });

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** As a screenshot lies in the clipboard. */
+/** Puts a picture into the clipboard as a screenshot does. */
 export const copyPicture = (page: Page): Promise<void> =>
   page.evaluate(async () => {
     const picture = new OffscreenCanvas(8, 8);

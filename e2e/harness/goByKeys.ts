@@ -6,8 +6,8 @@ export const pressAnotherKey = () => void dispatchEvent(new KeyboardEvent('keydo
 const adapted = new WeakSet<Locator>();
 
 /**
- * The driver puts the focus on a control and presses Enter there. A person has come to it by other keys, and means what is
- * there now. Without any, the app takes a quick Enter for a second press of the one before, and refuses it.
+ * The driver focuses a control and presses Enter. A person gets there by other keys, and means what is there now.
+ * Without such a key in between, the app takes a quick Enter for a second press of the previous one, and refuses it.
  */
 export function goByKeys(page: Page): void {
   const locators: Locator = Object.getPrototypeOf(page.locator('html'));

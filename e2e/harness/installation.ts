@@ -40,12 +40,12 @@ export interface Installation {
   log: AppLog;
   seams: SeamWatch;
   launch(...args: string[]): Promise<AppProcess>;
-  /** The short way, past the buttons and the login page. */
+  /** Signs in directly, without the buttons and the login page. */
   signIn(app: AppProcess, email?: string): Promise<void>;
   remove(): Promise<void>;
 }
 
-/** Else the app would speak the language of whoever runs the tests. */
+/** Otherwise the app would speak the language of whoever runs the tests. */
 const ENGLISH = { LANG: 'C.UTF-8', LANGUAGE: '', LC_ALL: '', LC_MESSAGES: '', LC_TIME: '', LC_ADDRESS: '' };
 
 /** All journeys of a run get the same build, whatever happens to the sources meanwhile. */
@@ -67,7 +67,7 @@ export async function installApp(options: InstallOptions): Promise<Installation>
     }),
   ]);
   const dataFolder = makeDataFolder();
-  // Beside the data folder, in which no confined command may work.
+  // Beside the data folder, since no confined command may work inside that one.
   const computerRoot = `${dataFolder}-computer`;
   mkdirSync(computerRoot);
   const systemBrowser = createSystemBrowser(dataFolder);

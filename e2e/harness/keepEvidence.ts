@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { buildFolder } from '../../scripts/build/root.ts';
 
-/** Leaves the log, and a picture and the elements of each window that there still is, and gives their folder. */
+/** Saves the log, and a picture and the elements of each window that is still open, and gives their folder. */
 export async function keepEvidence(
   name: string,
   evidence: { page?: Page | undefined; log: string },
@@ -19,7 +19,7 @@ export async function keepEvidence(
       .filter((other) => other !== page) ?? [];
   const take = async (shown: Page | undefined, name: string) => {
     await shown?.screenshot({ path: join(folder, `${name}.png`), timeout: 5000 }).catch(() => {});
-    // A view that still loads looks like one that was never opened.
+    // In a picture, a view that is still loading looks like one that was never opened.
     const elements = await shown
       ?.locator('html')
       .evaluate((root) => root.outerHTML, null, { timeout: 5000 })

@@ -3,8 +3,8 @@ import type { Locator, Page } from 'playwright-core';
 const adapted = new WeakSet<Locator>();
 
 /**
- * On a quick machine, the driver clicks again at the same place before a person could have looked, and the app takes that
- * for a double click. So the wheel comes in between.
+ * On a quick machine, the driver clicks again at the same place before a person could have looked, and the app takes
+ * that for a double click. So a wheel event comes before each click.
  */
 export function lookBeforeClicks(page: Page): void {
   const locators: Locator = Object.getPrototypeOf(page.locator('html'));

@@ -12,7 +12,7 @@ export async function pressClose(port: number): Promise<void> {
   const socket = new WebSocket(pages.find(({ type }) => type === 'page')!.webSocketDebuggerUrl);
   await once(socket, 'open');
   socket.send(JSON.stringify({ id: 1, method: 'Page.close' }));
-  // A window that does close may take the reply along.
+  // If the window closes, the reply may be lost with it.
   await Promise.race([once(socket, 'message'), once(socket, 'close')]);
   socket.close();
 }

@@ -47,7 +47,7 @@ export async function recordFrames(page: Page, act: () => Promise<unknown>): Pro
       const observer = new IntersectionObserver((entries) => {
         observer.disconnect();
         mounts.disconnect();
-        // On a busy page, entries of later frames come along.
+        // On a busy page, entries of later frames may be among these.
         const [ofViewport, ofSpacer, ...ofRows] = entries.filter(({ time }) => time === entries[0]!.time);
         const { top, bottom } = ofViewport!.boundingClientRect;
         const rows = ofRows

@@ -41,12 +41,12 @@ export interface RunningProgram {
   dataFolder: string;
   /** Each line that it has printed, as data. */
   told: unknown[];
-  /** Waits until it has printed so many lines of this kind, and gives the last. Rejects once it has ended without. */
+  /** Waits until it has printed `times` lines of this kind, and gives the last. Rejects if it ends before that. */
   hear(line: string | ((line: unknown) => boolean), times?: number): Promise<unknown>;
   /** For the plain host: runs a script in its page. */
   run<T>(script: string): Promise<T>;
   exit: Promise<number | null>;
-  /** Every process that came of this program and still runs. */
+  /** Every process of this program that still runs. */
   family(): FamilyMember[];
   crash(command: RegExp): void;
   log: AppLog;

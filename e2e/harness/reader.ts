@@ -4,8 +4,8 @@ import { frames, type Painted, recordFrames, spread, steps, topsOf } from './pai
 const worst = (values: readonly number[]) => Math.max(...values.map(Math.abs));
 
 /**
- * By the rows, since the scroll position also changes when a row above is found to be smaller. Where the content
- * shrinks, as when the typing indicator leaves, the view has to go back with its end.
+ * Measured by the rows, since the scroll position also changes when a row above turns out to be smaller. Frames in
+ * which the content shrinks, as when the typing indicator leaves, don't count: the view has to go back with its end.
  */
 const stepsBack = (painted: readonly Painted[]): number[] =>
   painted.slice(1).flatMap(({ tops, totalPx }, at) => {
@@ -14,7 +14,7 @@ const stepsBack = (painted: readonly Painted[]): number[] =>
     return row === undefined || totalPx < before.totalPx ? [] : [tops[row]! - before.tops[row]!];
   });
 
-/** What a reader does to a long conversation, each with the pixels that came of it. For the journey and the benchmark. */
+/** What a reader does in a long conversation, each with its effect in pixels. For the journey and the benchmark. */
 export function readerOf(app: App, onFrames: (painted: Painted[]) => void = () => {}) {
   const log = () => app.page.getByRole('log');
   const wait = (count: number) => frames(app.page, count);
@@ -32,7 +32,7 @@ export function readerOf(app: App, onFrames: (painted: Painted[]) => void = () =
     }
     await app.page.waitForTimeout(400);
   }
-  /** Until the end of the conversation has stood still for a while. */
+  /** Waits until the end of the conversation has stood still for a while. */
   async function untilQuiet() {
     const state = () => log().evaluate((element) => `${element.scrollHeight} ${element.textContent.length}`);
     for (let last = ''; last !== (last = await state()); ) await app.page.waitForTimeout(500);
@@ -69,11 +69,12 @@ export function readerOf(app: App, onFrames: (painted: Painted[]) => void = () =
     readAlong: async (frameCount: number) => endOf(await record(() => wait(frameCount))),
     stay: async (frameCount: number) => spread(topsOf(await record(() => wait(frameCount)))),
     /**
-     * Five turns of 60 px, from the end, and how far the last four lead. The frame in which the first one ends the
-     * follow may still have followed a new line, and then shows less of it.
+     * Turns the wheel five times by 60 px, starting at the end, and gives how far the last four lead. The first turn
+     * stops the view from following the answer, but its frame may still have followed a new line, and then shows less
+     * of the turn.
      */
     async wheelUp() {
-      // The growing row is the one that is surely there throughout.
+      // The growing row is the only one that is sure to be there throughout.
       const moves = async (turns: number) => {
         const painted = await record(() => turnWheel(-60, turns));
         return steps(topsOf(painted, Object.keys(painted[0]!.tops).at(-1)));
@@ -132,7 +133,7 @@ export function readerOf(app: App, onFrames: (painted: Painted[]) => void = () =
         for (const width of widths) await app.resize({ width, height: 800 });
         await app.page.waitForTimeout(500);
       });
-      // The row under the viewport's edge may be the one that is kept, and may itself wrap anew.
+      // The row that the view keeps in place may be the one that crosses its edge, which may itself wrap anew.
       const ids = Object.keys(painted[0]!.tops);
       const at = ids.indexOf(painted[0]!.leadingRowId ?? '');
       return Math.min(...ids.slice(at - 1, at + 1).map((id) => spread(topsOf(painted, id))));

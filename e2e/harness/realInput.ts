@@ -4,7 +4,10 @@ import type { Locator } from 'playwright-core';
 import type { Point } from '../../src/desktop-runtime/contract/values.ts';
 import type { App } from './app.ts';
 
-/** Keyboard and mouse by way of the display. A driver's input goes straight to the page, past the browser's own. */
+/**
+ * Keyboard and mouse by way of the display. A driver's input goes straight to the page, so the browser itself doesn't
+ * get it.
+ */
 export function realInput(app: App) {
   const run = async (program: string, ...args: string[]) => {
     const env = { ...process.env, ...app.installation.desktop };
@@ -12,14 +15,16 @@ export function realInput(app: App) {
   };
   /** To a point of the screen. */
   const move = ({ x, y }: Point) => run('xdotool', 'mousemove', String(x), String(y));
-  /** From the oldest on. */
+  /** Oldest first. */
   const listed = async () => (await run('xprop', '-root', '_NET_CLIENT_LIST')).split(/# |, /).slice(1);
   return {
     move,
     useLayout: (layout: string) => run('setxkbmap', layout),
     /** Chords such as "ctrl+shift+F3". A number is a key's place on the keyboard, whatever the layout writes there. */
     press: (...chords: string[]) => run('xdotool', 'key', '--delay', '4', ...chords),
-    /** In the window in front, which must have this title, also when another one is just coming up. */
+    /**
+     * Presses the chord in the front window, which must have this title, even when another window is just coming up.
+     */
     async pressIn(title: string, chord: string) {
       const window = await run('xdotool', 'getactivewindow');
       if ((await run('xdotool', 'getwindowname', window)) !== title)
@@ -53,12 +58,12 @@ export function realInput(app: App) {
     regainLargeScreen: () => run('xrandr', '--output', 'screen', '--mode', '1600x1000'),
     activeWindow: () => run('xdotool', 'getactivewindow'),
     activeWindowTitle: () => run('xdotool', 'getactivewindow', 'getwindowname'),
-    /** For what the app does with that one alone. It holds until the display is gone. */
+    /** For what the app does only under a window manager of this name. The name stays until the display is gone. */
     async renameWindowManager(name: string) {
       const manager = (await run('xprop', '-root', '_NET_SUPPORTING_WM_CHECK')).split('# ')[1]!;
       await run('xprop', '-id', manager, '-f', '_NET_WM_NAME', '8u', '-set', '_NET_WM_NAME', name);
     },
-    /** A window that has come by itself may be in front. */
+    /** A window that opened by itself may be in front. */
     async pressInOldest(chord: string) {
       const oldest = (await listed())[0]!;
       await run('xdotool', 'windowactivate', '--sync', oldest, 'key', '--delay', '4', chord);

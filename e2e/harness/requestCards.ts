@@ -15,7 +15,7 @@ export function requestCards(app: App) {
   };
 }
 
-/** Whatever answers a Bot takes no click before it has stood still for a while. */
+/** A button that answers a Bot takes no click until it has stood still for a while. */
 export const whenStill = (button: Locator) =>
   button.and(button.page().locator(':enabled:not([data-settling])'));
 

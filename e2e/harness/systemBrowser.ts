@@ -7,7 +7,7 @@ import { until } from './until.ts';
 export interface SystemBrowser {
   settings: { PATH: string };
   openedUrls(): string[];
-  /** What the last program that it opened was given, as `env` lists it. */
+  /** The environment that the app gave the last program it opened, as `env` lists it. */
   inheritedEnvironment(): string;
   /** The next login page that the app opens, or has opened since the last. */
   nextLoginUrl(): Promise<string>;

@@ -19,7 +19,7 @@ export async function openTestDesktop({ hasWindowManager = false } = {}): Promis
   const servers: ChildProcess[] = [];
   let keyring: ChildProcess | undefined;
   const close = () => {
-    // Given the time, it would write its files anew after they have been removed.
+    // Given time to end, the keyring would write its files again after they have been removed.
     keyring?.kill('SIGKILL');
     for (const server of servers) server.kill();
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
@@ -69,7 +69,7 @@ export async function openTestDesktop({ hasWindowManager = false } = {}): Promis
     ...['-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-noreset'],
     // Without OpenGL, whose libraries take half of the server's start, and which nothing here draws with.
     ...['-extension', 'GLX'],
-    // Keys don't repeat: on a busy machine, whoever presses them may be late to let them go.
+    // Keys don't repeat: on a busy machine, they may be released late.
     '-r',
   ];
 

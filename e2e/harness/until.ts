@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 /** How long anything may take on a machine that is busy with other journeys. */
 export const PATIENCE_MS = 60_000;
 
-/** Looks again and again until it finds something; to throw is to find nothing. Works without a test runner. */
+/** Calls `look` until it finds something; if it throws, it has found nothing. Works without a test runner. */
 export async function until<Found>(
   what: string,
   look: () => Promise<Found | undefined> | Found | undefined,

@@ -1,7 +1,7 @@
 import type { ConsoleMessage, Page } from 'playwright-core';
 import type { Installation } from './installation.ts';
 
-/** Hears all pages of the browser that shows this one, and what this one said before the driver came. */
+/** Notes what all pages of this page's browser say, and what this one said before the driver came. */
 export async function watchPages(
   page: Page,
   { log, seams }: Pick<Installation, 'log' | 'seams'>,

@@ -2,7 +2,9 @@ import { basename } from 'node:path';
 import { type App, type AppOptions, createAppLife } from './app.ts';
 import { keepEvidence } from './keepEvidence.ts';
 
-/** For a plain script: builds, opens the app, by default signed in to the everyday world, and cleans up after. */
+/**
+ * For a plain script: builds and opens the app, by default signed in to the everyday world, and cleans up afterwards.
+ */
 export async function withApp(
   options: Partial<AppOptions>,
   drive: (app: App) => Promise<void>,
@@ -15,7 +17,7 @@ export async function withApp(
     console.error(`Picture and log: ${await keepEvidence(basename(process.argv[1] ?? ''), life.evidence())}`);
     throw error;
   } finally {
-    // Whoever only wants to look shouldn't be stopped by these, but told.
+    // These are printed, but don't stop a script that only wants to look.
     for (const finding of life.takeFindings()) console.warn(finding);
     await life.close();
   }

@@ -22,7 +22,7 @@ const { handlers } = createFramesArea({
   core: { runtime, clock: realClock },
   gates: { checkFeatureGate: () => true },
 });
-// Canvases come from elsewhere, and here without a policy of their own.
+// Another area serves the app's canvases. Here they have no policy of their own.
 schemes.serve(
   'tamb-canvas',
   async () => new Response(testFacts.argv[0], { headers: { 'content-type': 'text/html' } }),

@@ -7,7 +7,7 @@ import { root } from './root.ts';
 
 const SIZE = 128;
 
-/** Puts the app's icon where the runtime looks for that of its windows. */
+/** Puts the app's icon where the runtime looks for its windows' icon. */
 export const appIcon = (): Plugin => ({
   name: 'app-icon',
   async generateBundle() {

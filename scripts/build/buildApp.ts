@@ -15,21 +15,21 @@ export async function buildApp({ isPackaged } = { isPackaged: false }): Promise<
   const last = process.env.TAMB_LAST_BUILD === '1' && lastBuilt(kind);
   if (last) return last;
   generateSchema();
-  // It lies among the sources, and written later it would outdate this build at once.
+  // The tokens lie among the sources, so writing them later would outdate this build at once.
   generateThemeTokens();
   return buildOnce(
     kind,
     stampOf(['src', 'translations', 'scripts/build', 'scripts/translations', 'package-lock.json']),
     async (folder) => {
       console.log('Building…');
-      // The bundler takes longer to load than a start that needs none should wait.
+      // A start that needs no build shouldn't wait for the bundler to load.
       const [{ build }, { hostBuild }, { pagesBuild }] = await Promise.all([
         import('vite'),
         import('./hostBuild.ts'),
         import('./pagesBuild.ts'),
       ]);
       const { NODE_ENV } = process.env;
-      // By any other value the bundler takes React's development build, which runs each effect twice.
+      // With any other value, the bundler takes React's development build, which runs each effect twice.
       process.env.NODE_ENV = 'production';
       await Promise.all([
         build(hostBuild({ isPackaged, outDir: join(folder, 'host') })),

@@ -9,8 +9,8 @@ const renderer = join(root, 'src/renderer');
 const TRACED = ['**/view.tsx', '{shell,chat}/**/*.tsx'];
 
 /**
- * Numbers the components that traces tell apart: their names don't survive the build, and say too much to leave with a
- * trace. The list of names stays beside the pages.
+ * Numbers the components that traces tell apart: their names don't survive the build, and say too much to be sent with
+ * a trace. The list of names stays beside the pages.
  */
 export function componentIds(): Plugin {
   const names = namesOfComponents();
@@ -46,7 +46,7 @@ const namesOfComponents = () =>
 
 const nameOf = (file: string, component: string) => `${relative(renderer, file)} ${component}`;
 
-/** Functions that the file exports as a whole; what others make of them has no number. */
+/** Functions that are exported where they are declared. What another function makes of one has no number. */
 const componentsIn = (file: string, code: string): string[] =>
   Array.from(code.matchAll(/^export (?:default )?function ([A-Z]\w*)/gm), ([, name = '']) => name).filter(
     (name) => basename(file) === 'view.tsx' || basename(file) === `${name}.tsx`,

@@ -13,16 +13,16 @@ export const hostFolder = join(buildFolder, 'host');
 /** A file of its own, so that it can be loaded before the stage may begin. */
 const APP_STAGE = 'app-stage';
 
-/** Loaded as they come, these are some two hundred files that each process keeps in memory and mostly never uses. */
+/** Unbundled, these are some two hundred files that each process keeps in memory and mostly never uses. */
 const BUNDLED_PACKAGES =
   /^(@bufbuild\/protobuf|@connectrpc\/connect|@connectrpc\/connect-web|@sentry\/(core|conventions)|jose)(\/|$)/;
 const isPackage = (name: string) => /^(?!messages:|translations:|languages:)[^./\0]/.test(name);
 
 const source = (path: string) => join(root, 'src', path);
 
-/** In one piece, the schema would keep the host from its browser for longer than all else that it loads. */
+/** As one file, the schema would keep the host from its browser for longer than everything else that it loads. */
 const schemaInFamilies: Rollup.OutputOptions['codeSplitting'] = {
-  // A family would take in those that it names, and every process that uses one of them would load them all.
+  // Otherwise each family would include those that it refers to, and a process that uses one would load them all.
   includeDependenciesRecursively: false,
   groups: [
     { test: /@bufbuild\/protobuf/, name: 'schema-runtime', priority: 1 },
@@ -67,7 +67,7 @@ export function hostBuild(options: BuildOptions): InlineConfig {
         output: {
           ...plainCode,
           format: 'cjs',
-          // Node's second loader costs a start more than the packages that it would load.
+          // Node's loader for ES modules costs a start more than the packages that it would load.
           dynamicImportInCjs: false,
           entryFileNames: '[name].js',
           chunkFileNames: 'shared/[name]-[hash].js',

@@ -1,7 +1,7 @@
 export const catalogNames = ['host', 'shell', 'conversation', 'settings', 'commerce-kit'] as const;
 export type CatalogName = (typeof catalogNames)[number];
 
-/** The pages' folders whose texts don't stand in the shell's catalog. */
+/** The pages' folders whose texts aren't in the shell's catalog. */
 const catalogOfArea: Readonly<Record<string, CatalogName>> = {
   chat: 'conversation',
   media: 'conversation',

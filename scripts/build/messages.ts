@@ -25,8 +25,8 @@ const LANGUAGES = 'languages:pages';
 const TRANSLATED = /^translations:(host|pages|commerce-kit)(?:\/([\w-]+))?$/;
 
 /**
- * Puts ids in the place of the texts that a folder's `messages.ts` defines. In pages that file brings its English texts
- * along, so that a feature's load with the feature. The others come as catalogs: `messages:host` and
+ * Puts ids in the place of the texts that a folder's `messages.ts` defines. In pages, that file brings its English
+ * texts along, so that a feature's texts load with the feature. The others come as catalogs: `messages:host` and
  * `messages:commerce-kit`. `translations:host`, `translations:pages` and `translations:commerce-kit` hold a loader for
  * each language that has nearly all of their texts. `languages:pages` lists those that pages speak.
  */
@@ -56,7 +56,7 @@ export function messages({
     return made;
   }
 
-  /** What a language lacks shows in English. */
+  /** Texts that a language lacks show in English. */
   const languagesOf = (reader: string): string[] =>
     [...reviewsOf(reader)]
       .filter(([, { sound, missing }]) => isSpoken(sound.size, missing.length))
@@ -116,8 +116,8 @@ export function messages({
 }
 
 /**
- * Where a text's first letters give its direction, a name at the beginning would turn an Arabic sentence round. A mark
- * before it, which isn't seen, tells the right one.
+ * Where a text's first letters give its direction, a name at the beginning would turn an Arabic sentence round. An
+ * invisible mark before it gives the right direction.
  */
 function withOwnDirection(text: string, locale: string): string {
   const isOwnLetter = (letter: string) => /\p{Script=Arabic}|\p{Script=Hebrew}/u.test(letter);

@@ -18,10 +18,13 @@ export const pagesFolder = join(buildFolder, 'pages');
 const renderer = join(root, 'src/renderer');
 const windows = join(renderer, 'windows');
 
-/** Libraries mark their files for servers, which a page isn't. What loads late from one place may be there by another. */
+/**
+ * Libraries mark their files for servers, which a page isn't. A module that one file loads late may already be loaded
+ * by another.
+ */
 const HARMLESS = ['MODULE_LEVEL_DIRECTIVE', 'INEFFECTIVE_DYNAMIC_IMPORT'];
 
-/** The documents of the app's windows, one folder an entry, with what they share split off. */
+/** The documents of the app's windows, one entry for each folder, with what they share split off. */
 export function pagesBuild(options: BuildOptions): InlineConfig {
   return {
     root: windows,
@@ -29,7 +32,8 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
     logLevel: 'warn',
     define: {
       IS_PACKAGED_BUILD: JSON.stringify(options.isPackaged),
-      // With it, React's profiling build logs every component of every render: a fifth of a streamed update's script.
+      // React's profiling build would use this to log every component of every render: a fifth of the script time of a
+      // streamed update.
       'console.timeStamp': 'undefined',
     },
     resolve: {
@@ -79,7 +83,7 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
               { name: 'controls', test: /node_modules\/@(base-ui|floating-ui)\// },
               ...startChunks({
                 first: [join(windows, 'main/main.ts')],
-                // Parts of the window. In one file they are a megabyte, which the page would stand waiting for.
+                // Parts of the window. As one file, they would be a megabyte that the page has to wait for.
                 mascot: [join(renderer, 'platform/mascot/BotMascot.tsx')],
                 roster: [join(renderer, 'client/roster/rosterModule.ts')],
                 send: [join(renderer, 'client/send/sendModule.ts')],

@@ -5,10 +5,12 @@ import { root } from './root.ts';
 
 const reader = join(root, 'node_modules/pdfjs-dist');
 const folders = ['cmaps', 'standard_fonts', 'wasm', 'iccs'];
-/** What runs the scripts of a document, which nothing here does, and what stands in where there is no WebAssembly. */
+/** What runs a document's scripts, which nothing here does, and the fallback for where there is no WebAssembly. */
 const unused = /^quickjs|nowasm/;
 
-/** Puts beside the pages what the PDF reader loads while it reads: letters, fonts, decoders and colour profiles. */
+/**
+ * Puts beside the pages what the PDF reader loads while it reads: character maps, fonts, decoders and colour profiles.
+ */
 export const pdfReaderFiles = (): Plugin => ({
   name: 'pdf-reader-files',
   apply: 'build',

@@ -9,6 +9,6 @@ export const bundlerChecks = { bundlerTimings: false };
 
 export interface BuildOptions {
   isPackaged: boolean;
-  /** In place of the folder that the app is started from. */
+  /** Used instead of the folder that the app is started from. */
   outDir?: string;
 }

@@ -114,7 +114,10 @@ export function importRefusal(from: string, source: string, { isTypeOnly = false
   return refusalOf(from, to) ?? (isPageFile && !isTypeOnly ? hiddenNodeRefusal(to) : null);
 }
 
-/** A page's own files answer for their imports themselves. The shared ones may use Node, but not for a page. */
+/**
+ * A page's own files are each checked for their own imports. Shared files may use Node, but then no page may import
+ * them.
+ */
 function hiddenNodeRefusal(to: string): string | null {
   const found = levelIn(sharedLayers, to.split('/')[0]) >= 0 && findNodeImport(join(root, to));
   return found ? `pages have no Node, and ${relative(root, found.file)} imports "${found.source}"` : null;

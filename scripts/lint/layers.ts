@@ -58,5 +58,5 @@ export const pageFoundation = 'foundation/page/';
 /** Who may know the interface of the desktop runtime. */
 export const runtimeUsers: readonly string[] = ['boot', 'main-core', 'main-app', 'bridges'];
 
-/** Who may know what serves it. */
+/** Who may know what implements that interface. */
 export const runtimeStarters: readonly string[] = ['main-core/main.ts', 'main-core/browserStart.ts'];

@@ -47,7 +47,7 @@ export async function makeAppFolder(
     .toFile(join(app, 'icon.png'));
 
   copyFileSync(process.execPath, join(folder, 'node'));
-  // A fifth of it serves debuggers only. Without the tool, the package is so much larger.
+  // A fifth of the file serves debuggers only. Without `strip`, the package is larger by that much.
   spawnSync('strip', ['--strip-unneeded', join(folder, 'node')]);
   chmodSync(join(folder, 'node'), 0o755);
   writeFileSync(join(folder, 'orvo-bot'), STARTER, { mode: 0o755 });

@@ -1,7 +1,7 @@
 /**
- * What the package manager runs around an update, which removes the files of the build before. Open windows load their
- * parts when these are first needed, so those are put back beside the new ones. The next update removes them, unless the
- * app still runs from before this one: closed into the tray, it may do so for weeks.
+ * What the package manager runs around an update, which removes the files of the previous build. Open windows load
+ * their parts only when these are first needed, so the old files are put back beside the new ones. The next update
+ * removes them, unless the app has been running since before this one: closed into the tray, it may do so for weeks.
  */
 export function packageScripts(folder: string): Record<'preinst' | 'postinst' | 'prerm', string> {
   const inFolder = (script: string) => `#!/bin/sh

@@ -16,7 +16,7 @@ interface Description {
 export const readJson = (folder: string): Description =>
   JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
 
-/** Its name stands in a text, where no bundle shows it. */
+/** The host only looks up its path, so no import in a bundle names it. */
 const NAMED_ELSEWHERE = ['@napi-rs/keyring'];
 
 /** The packages that the host's bundles load while they run. */
@@ -34,7 +34,7 @@ export function packagesNamedIn(hostFolder: string): string[] {
 export function foldersOf(names: readonly string[], from = root, found = new Set<string>()): Set<string> {
   for (const name of names) {
     const folder = findPackage(name, from);
-    // One for another system, or one that a package can do without.
+    // A missing one is for another system, or one that a package can do without.
     if (!folder || found.has(folder)) continue;
     const { dependencies, peerDependencies, optionalDependencies, libc } = readJson(folder);
     // Older versions of npm install the copies for every C library. The app's Node is built for one.

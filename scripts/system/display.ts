@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { connectToDisplay } from '../../src/desktop-runtime/chromium/x11/displaySocket.ts';
 import { Problem } from './problem.ts';
 
-/** Before anything is built or started for a window that couldn't open. */
+/** Throws before anything is built or started for a window that couldn't open. */
 export async function ensureDisplay(env = process.env): Promise<void> {
   if (env.TAMB_DEV_HEADLESS === '1' || (env.WAYLAND_DISPLAY && !env.DISPLAY) || (await answers(env))) return;
   const lack = env.DISPLAY ? `The display ${env.DISPLAY} doesn’t answer` : 'There is no display';

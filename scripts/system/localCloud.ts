@@ -9,7 +9,7 @@ import { Problem } from './problem.ts';
 export interface LocalCloudProcess {
   /** What the app's environment needs in order to talk to this cloud. */
   settings: Record<string, string>;
-  /** Where its habits are changed. */
+  /** Address at which the cloud's behaviour is changed. */
   control: string;
   /** Hears of each link by which a page leads back to the app. */
   onLink(take: (link: string) => void): void;

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
-/** So much text of a journey takes as long as one more start of the app. */
+/** This many characters of a journey take as long as one more start of the app. */
 const START_CHARS = 4000;
 
 /** A long journey that begins last keeps one core busy while all others stand idle. */

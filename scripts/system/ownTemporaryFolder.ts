@@ -2,7 +2,10 @@ import { chmodSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-/** What tests leave in the temporary folder goes with their run. Its name is short, since paths of sockets are. */
+/**
+ * What tests leave in the temporary folder is removed after their run. The folder's name is short, since the paths of
+ * sockets have to be.
+ */
 export default function useOwnTemporaryFolder(): () => void {
   const folder = mkdtempSync(join(tmpdir(), 'tests-'));
   // What root tests as another user must get to its files.

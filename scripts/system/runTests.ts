@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { root } from '../build/root.ts';
 
-/** Those of a run's cores that other tests have for as long as a file or folder exists. */
+/** The cores of a run that other tests use for as long as a file or folder exists. */
 export interface LentCores {
   cores: readonly number[];
   while: string;

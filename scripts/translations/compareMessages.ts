@@ -3,7 +3,7 @@ import { compileMessage } from '../build/compileMessages.ts';
 
 const TAG = /<\/?\d+\/?>/g;
 
-/** Each is asked for with every text of some forty languages. */
+/** Remembered, since each is needed for every text of some forty languages. */
 const wantedSlots = new Map<string, Set<string>>();
 const pluralCategories = new Map<string, readonly string[]>();
 
@@ -54,7 +54,9 @@ function slotsOf(message: CompiledMessage): Set<string> {
   );
 }
 
-/** A number without its form would be said with nothing at all, and a form that the language lacks never. */
+/**
+ * A number whose form is missing would show no text at all, and a form that the language doesn't have would never show.
+ */
 function formFaults(message: CompiledMessage, categories: readonly string[]): string[] {
   return message.flatMap((token) => {
     if (typeof token === 'string' || token.length === 1) return [];

@@ -3,7 +3,7 @@ import { faultOf } from './compareMessages.ts';
 import { keyOf, type Translation } from './translationFiles.ts';
 
 export interface LanguageReview {
-  /** By the id of their English text. Only these go into a build. */
+  /** Translations by the id of their English text. Only these go into a build. */
   sound: Map<string, string>;
   /** Each text once, with the first file that defines it. */
   missing: EnglishText[];
@@ -12,7 +12,7 @@ export interface LanguageReview {
   faults: string[];
 }
 
-/** Holds the translations of one language after another against the English texts. */
+/** Compares the translations of one language after another with the English texts. */
 export function reviewerOf(
   english: readonly EnglishText[],
 ): (translations: readonly Translation[]) => LanguageReview {

@@ -14,7 +14,7 @@ export interface Translation {
   text: string;
 }
 
-/** A translation stands under its English text, so a text that is reworded loses it, and is listed as missing. */
+/** A translation is stored under its English text, so a text that is reworded loses it, and is listed as missing. */
 export const keyOf = ({ text, context }: { text: string; context: string }): string =>
   context === '' ? text : `${text} || ${context}`;
 

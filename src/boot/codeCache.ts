@@ -10,7 +10,10 @@ const MODULES = 'modules';
 const KEPT_OTHERS = 2;
 const TEMPORARY_LIFE_MS = 24 * 60 * 60 * 1000;
 
-/** Names a bundle of one build. The engine doesn't notice a changed source of equal length, so the build counts. */
+/**
+ * Names a bundle of one build. The engine doesn't notice a changed source of equal length, so the name includes the
+ * build.
+ */
 export interface CacheKey {
   bundleName: string;
   buildId: string;

@@ -7,7 +7,7 @@ import { invariant } from '../foundation/errors/invariant.ts';
 
 export interface HostFileRun {
   exports: unknown;
-  /** Knows by now the compiled form of all that has run. */
+  /** Holds the compiled form of all that has run so far. */
   script: Script;
 }
 

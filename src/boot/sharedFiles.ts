@@ -17,8 +17,8 @@ export interface SharedFiles {
 }
 
 /**
- * Keeps the files' compiled code as it is some time after the start. Node would keep only that of what runs while a
- * file loads: whatever is called later, it compiles anew in each start.
+ * Keeps the files' compiled code as it is some time after the start. Node would keep only what runs while a file loads,
+ * and compile anew in each start whatever is called later.
  */
 export function createSharedFiles({ cacheDir, buildId }: { cacheDir: string; buildId: string }): SharedFiles {
   const unkept = new Map<string, Script>();

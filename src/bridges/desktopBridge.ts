@@ -19,7 +19,7 @@ import {
   ZOOM_FACTOR_CHANNEL,
 } from '../contracts/bridges/pageChannels.ts';
 
-/** The page reaches the edges and what stands here, and no other channel. */
+/** The page reaches the channels of the edges and those used in this file, and no others. */
 const EDGE_CHANNEL = /^tamb:(?:main|dev|quick-chat):/;
 
 const edgeChannel = (channel: string): string => {
@@ -39,7 +39,8 @@ export function createDesktopBridge(bridge: BridgeChannels): DesktopBridge {
   });
 
   const boot = bridge.callNow(BOOT_SNAPSHOT_CHANNEL) as unknown as BootSnapshot;
-  // Asked while the host waits for the page. Later the page would wait for the host, which starts its services.
+  // Asked now, while the host waits for the page. Later the page would wait for the host, which is then starting its
+  // services.
   const zoomFactor = Number(bridge.callNow(ZOOM_FACTOR_CHANNEL));
 
   return {

@@ -9,12 +9,12 @@ import { errorClassOf } from '../foundation/errors/errorText.ts';
 /** Runs in a hidden page of its own, which reads a stranger's picture in the host's place. */
 declare const bridge: HiddenPageBridge;
 
-/** A part of it is then still as sharp as an avatar is drawn. */
+/** At this size, even a part of the picture is as sharp as an avatar is drawn. */
 const MOST_PX = 1024;
 /** A small file can claim a huge picture, and each pixel takes four bytes. */
 const MOST_PIXELS = 64_000_000;
 
-/** An element, since that also shows what a cut or slightly damaged file still has. */
+/** Uses an element, since that also shows what is left of a truncated or slightly damaged file. */
 async function read(request: PreparerRequest): Promise<HTMLImageElement | null> {
   const type = request.kind === 'picked' ? request.mimeHint : '';
   const image = new Image();
@@ -38,7 +38,7 @@ async function prepare(request: PreparerRequest): Promise<PreparerReply> {
   const context = canvas.getContext('2d', { willReadFrequently: true })!;
   context.imageSmoothingQuality = 'high';
   context.drawImage(image, 0, 0, canvas.width, canvas.height);
-  // Of a file that ends before its first pixel, nothing is drawn.
+  // Nothing is drawn of a file that ends before its first pixel.
   const drawn = context.getImageData(0, 0, canvas.width, canvas.height).data;
   if (drawn.every((value) => value === 0)) return { kind: 'undecodable' };
   return { kind: 'prepared', dataUrl: canvas.toDataURL('image/png') };

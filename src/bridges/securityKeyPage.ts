@@ -6,7 +6,7 @@ import { createDelayPolicy } from '../foundation/timing/delay.ts';
 declare const bridge: BridgeChannels;
 
 const stillness = createDelayPolicy({ name: 'security-key-stillness', delayMs: 600 });
-/** Whoever reads a PIN from somewhere pauses between its digits. */
+/** People who read a PIN off something pause between its digits. */
 const PAUSE_MS = 2000;
 
 function draw(title: string, markup: string): SecurityKeyPage {
@@ -32,7 +32,7 @@ function draw(title: string, markup: string): SecurityKeyPage {
         if (key === 'Escape' && !approve.disabled) resolve(false);
       };
     });
-  // Whoever has looked up the rest of the PIN elsewhere types on, wherever the press is that brings the window back.
+  // A user who has looked up the rest of the PIN elsewhere types on, wherever they click to bring the window back.
   document.body.onmousedown = (event) => {
     if (event.target !== field) event.preventDefault();
   };

@@ -31,6 +31,6 @@ const approval = record({
 /** An action of a Bot that waits for the user, or did. */
 export type Approval = Checked<typeof approval>;
 
-/** Nothing when any part is malformed: what can't be shown whole can't be approved. */
+/** Undefined when any part is malformed: what can't be shown whole can't be approved. */
 export const approvalOf = ({ message }: SendMessageEntry): Approval | undefined =>
   passes(approval, message.approval) ? message.approval : undefined;

@@ -31,11 +31,11 @@ const summaryCopy = variants('kind', {
 /** What a Bot wants to do, as facts, so that it can be said in the user's language. */
 export type SummaryCopy = Checked<typeof summaryCopy>;
 
-/** Nothing for a kind that is unknown or malformed. */
+/** Undefined for a kind that is unknown or malformed. */
 export const readSummaryCopy = (value: unknown): SummaryCopy | undefined =>
   passes(summaryCopy, value) ? value : undefined;
 
-/** `summary` is the Bot's own wording, which stands where the copy has no better one. */
+/** `summary` is the Bot's own wording, which is used where the copy has no better one. */
 export function approvalSummaryText(summary: string, copy: SummaryCopy | undefined, texts: Texts): string {
   switch (copy?.kind) {
     case 'email_inbox_claim':

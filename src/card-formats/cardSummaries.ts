@@ -29,7 +29,10 @@ function summaryOf(card: unknown, texts: Texts): CardSummary | undefined {
   };
 }
 
-/** A message with cards ends in an English line for each, with or without a full stop. Says those in the user's language. */
+/**
+ * A message with cards ends in an English line for each, with or without a full stop. Puts those lines into the user's
+ * language.
+ */
 export function localizeTrailingCards(
   message: string,
   copy: { cards?: unknown } | undefined,

@@ -1,7 +1,7 @@
 import { isUnknownRecord } from '../foundation/validate/records.ts';
 import type { SendMessagePayload } from './transcriptEntry.ts';
 
-/** The store of a request for a login of the app's own vault. Any other login is 1Password's. */
+/** The `store` of a request for a login in the app's own vault. Any other login is 1Password's. */
 export const VAULT_STORE = 'orvo_bot_vault';
 
 /** A Bot asks to sign in somewhere with one login, which the user allows here. */
@@ -61,6 +61,6 @@ export function credentialRequestOf(message: SendMessagePayload): LoginRequest |
 
 export type CredentialResolution = 'approved' | 'denied' | 'failed' | 'filling';
 
-/** Null while the user is asked, also anew after a try that may be repeated. */
+/** Null while the user is asked, also when they are asked again after a failure that may be retried. */
 export const credentialResolutionOf = (value: unknown): CredentialResolution | null =>
   value === 'approved' || value === 'denied' || value === 'failed' || value === 'filling' ? value : null;

@@ -22,7 +22,10 @@ export function cardListOf(entry: AnyEntry): CardList | undefined {
   return listsRead.get(cards);
 }
 
-/** With its cards in normal form, or without them if they don't read. Any other entry comes back as it is. */
+/**
+ * Gives the entry with its cards in normal form, or without them if they can't be read. Any other entry comes back as
+ * it is.
+ */
 export function withReadCards<Entry extends AnyEntry>(entry: Entry): Entry {
   const message = textMessageOf(entry);
   if (message?.cards === undefined) return entry;

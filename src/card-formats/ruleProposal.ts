@@ -44,7 +44,7 @@ const proposal = record({
   ),
 });
 
-/** Changes of the auto-review rules that a Bot proposes: one or none of each step. */
+/** Changes to the auto-review rules that a Bot proposes. The user takes one or none in each step. */
 export type RuleProposal = Checked<typeof proposal>;
 export type RuleProposalStep = RuleProposal['steps'][number];
 export type ProposedRule = RuleProposalStep['options'][number];

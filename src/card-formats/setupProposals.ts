@@ -1,4 +1,4 @@
-/** What the slots of a team's set-up hold. A field that doesn't read counts as empty. */
+/** What the slots of a team's set-up hold. A field that can't be read counts as empty. */
 import { isUnknownRecord } from '../foundation/validate/records.ts';
 import type { SetupAnswer, SetupSlot } from './teamSharedSetup.ts';
 
@@ -51,7 +51,10 @@ export const skillProposalOf = (slot: SetupSlot) => ({
   suggestions: itemsOf(slot.suggestions),
 });
 
-/** Skills, files and routines lie in a list that is named after their slot. Positions go on through suggested skills. */
+/**
+ * Skills, files and routines are in a list that is named after their slot. Suggested skills follow the others, and
+ * their positions go on from there.
+ */
 export function proposedItemsOf(slot: SetupSlot | undefined): ProposedItem[] {
   if (slot?.kind !== 'skills') return itemsOf(slot?.[slot.kind]);
   const { skills, suggestions } = skillProposalOf(slot);

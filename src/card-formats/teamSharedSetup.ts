@@ -41,7 +41,9 @@ export const teamSharedSetupOf = (slots: readonly SetupSlot[], flags: SetupFlags
 export const isSetupSlot = (value: unknown): value is SetupSlot =>
   isUnknownRecord(value) && typeof value.kind === 'string' && typeof value.status === 'string';
 
-/** Null for another event, and for one without a slot that reads. Of two slots of a kind the first counts. */
+/**
+ * Null for another event, and for one without a slot that can be read. Of two slots of the same kind, the first counts.
+ */
 export function readTeamSharedSetup(event: unknown): TeamSharedSetup | null {
   if (!isUnknownRecord(event) || event.type !== 'team-shared' || !Array.isArray(event.slots)) return null;
   const byKind = Map.groupBy(event.slots.filter(isSetupSlot), ({ kind }) => kind);
@@ -118,7 +120,7 @@ export function parseSetupChipId(id: string): { entryId: string; kind: SetupChip
   return at > 0 && isSetupChipKind(kind) ? { entryId: id.slice(0, at), kind } : null;
 }
 
-/** How many things came along; or, of a list that the slot proposed, which. */
+/** How many things came along. For a list that the slot proposed, `positions` says which. */
 export interface SetupAnswer {
   count: number;
   positions: readonly number[];

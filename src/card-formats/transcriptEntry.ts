@@ -16,7 +16,7 @@ const maybe = {
   text: rpcOptional(text),
   number: rpcOptional(number),
   flag: rpcOptional(flag),
-  /** Whoever reads it looks at its form. */
+  /** Its form is checked where it is read. */
   value: rpcOptional(anyValue),
 };
 
@@ -89,7 +89,7 @@ const entriesByKind = {
         answerAt: rpcOptional(openRecord({ agentId: maybe.text, sessionId: maybe.text })),
       }),
     ),
-    /** Where the message stands in the channel of another service. */
+    /** Link to the message in the channel of another service. */
     channelPermalink: maybe.text,
     boxRequestId: maybe.text,
     boxInstruction: maybe.text,

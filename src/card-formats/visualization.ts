@@ -12,7 +12,7 @@ const markup = satisfying(
 const visualization = record({
   title: anyText,
   summary: anyText,
-  /** Of another service, in which the Bot has posted it too. */
+  /** Channel of another service in which the Bot has also posted it. */
   channel: optional(anyText),
   fragment: record({ html: markup, runtimes: listOf(oneOf(VISUALIZATION_RUNTIMES), 0, 2) }),
 });

@@ -1,4 +1,4 @@
-/** Keeps values while they fit into a budget. Those that nobody read for longest go first. */
+/** Keeps values while they fit into a budget. Those that were read longest ago go first. */
 export interface ByteBudgetLru<Value> {
   get(key: string): Value | undefined;
   /** A value that is larger than the whole budget isn't kept. */

@@ -1,6 +1,4 @@
-/**
- * Makes each value once and keeps it, as long as all that are kept fit. Those that nobody asked for longest go first.
- */
+/** Makes each value once and keeps it, as long as all that are kept fit. The least recently used ones go first. */
 export function createRecentlyUsed<T extends object>(
   capacity: number,
   sizeOf: (value: T) => number = () => 1,

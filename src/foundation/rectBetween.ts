@@ -3,7 +3,7 @@ interface Point {
   y: number;
 }
 
-/** Two of its opposite corners are known, in any order. */
+/** The rectangle between two opposite corners, in any order. */
 export const rectBetween = (one: Point, other: Point) => ({
   x: Math.min(one.x, other.x),
   y: Math.min(one.y, other.y),

@@ -1,4 +1,4 @@
-/** They hold no accent that could be dropped, and in Turkish "Irmak" begins with the key "ı". */
+/** These letters hold no accent that could be dropped, and in Turkish "Irmak" begins with the key "ı". */
 const PLAIN_LETTERS = new Map(
   Object.entries({ ı: 'i', ł: 'l', ø: 'o', đ: 'd', ß: 'ss', æ: 'ae', œ: 'oe', ς: 'σ' }),
 );

@@ -39,7 +39,8 @@ export interface KeyPress {
 
 /**
  * The chords that a key press may stand for, the likeliest first. Other layouts need Shift for some signs ("/" is
- * Shift+7 in German) and lack others; those are where the US layout has them, unless a Latin letter or a zoom key is.
+ * Shift+7 in German) and lack others. Those count where the US layout has them, unless a Latin letter or a zoom key is
+ * there.
  */
 export function chordsOfPress(press: KeyPress): KeyChord[] {
   const key = shortcutKeyOf(press);

@@ -6,8 +6,8 @@ const names = ['values', Symbol.asyncIterator] as const;
 let installed: WrapIterator | null = null;
 
 /**
- * Passes every iterator over a readable stream through `wrap`, for the whole process. Returns what uninstalls it.
- * While one wrapper is installed, installing another changes nothing.
+ * Passes every iterator over a readable stream through `wrap`, for the whole process. Returns a function that
+ * uninstalls it. While one wrapper is installed, installing another changes nothing.
  */
 export function wrapStreamIteration(wrap: WrapIterator): () => void {
   if (installed) return () => {};

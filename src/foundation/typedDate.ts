@@ -1,7 +1,7 @@
 import { plainFigures } from './plainFigures.ts';
 
 const PARTS = ['year', 'month', 'day'];
-/** Many write two figures of a year, be it of a birth or of the next holiday. */
+/** Many people write a year with two figures, be it of a birth or of the next holiday. */
 const FIRST_SHORT_YEAR = 1940;
 
 const orderIn = (language: string): string[] =>
@@ -15,7 +15,7 @@ const wholeYear = (year: string): number =>
     ? FIRST_SHORT_YEAR + ((Number(year) + 100 - (FIRST_SHORT_YEAR % 100)) % 100)
     : Number(year);
 
-/** Whether it is a date in figures, such as "1.12.1990", be there such a day or not. */
+/** Whether the text is a date in figures, such as "1.12.1990", even if there is no such day. */
 export const isTypedDate = (typed: string): boolean =>
   /^\d{1,4}(?:[./-]\d{1,4}){2}$/.test(plainFigures(typed));
 

@@ -14,14 +14,14 @@ if (values.attached) process.stdin.resume().once('end', () => leave());
 
 const audience = values.state === undefined ? undefined : await becomeCloudOf(values.state);
 if (audience === null) process.exit();
-// Takes a second to load, which only the cloud itself needs.
+// This takes a second to load, and only the process that becomes the cloud needs it.
 const { startLocalCloud } = await import('./startLocalCloud.ts');
 const cloud = await startLocalCloud({
   stateFolder: values.state,
   newAccounts: { bots: 'everyday' },
   unserved: (call) => console.error(`The local cloud doesn't serve ${call} yet.`),
   takeLink(link) {
-    // One to a line, after the first.
+    // Every line after the first is a link.
     if (values.attached) console.log(link);
     audience?.tell(link);
   },
@@ -29,7 +29,7 @@ const cloud = await startLocalCloud({
 stop = () => void cloud.stop().then(() => process.exit());
 leave = () => void Promise.resolve(audience?.gone()).then(stop);
 
-// Whoever started this process waits for the line.
+// The process that started this one waits for this line.
 const addresses = JSON.stringify(cloud.addresses);
 console.log(addresses);
 audience?.tell(addresses);

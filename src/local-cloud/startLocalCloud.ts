@@ -46,16 +46,16 @@ export interface LocalCloudOptions {
   stateFolder?: string | undefined;
   newAccounts?: Habits['newAccounts'];
   clock?: Clock;
-  /** Hears, once for each name, of calls that nothing here answers. */
+  /** Called once for each name of a call that nothing here answers. */
   unserved?: (call: string) => void;
-  /** Takes the links that lead from pages back to the app. Browsers find only an installed one by them. */
+  /** Takes the links that lead from pages back to the app. Browsers can open them only in an installed app. */
   takeLink?: (link: string) => void;
 }
 
 export interface LocalCloud {
   addresses: { backend: string; website: string; gateway: string; control: string };
   control: CloudControl;
-  /** Ends the control's address, and opens the development sign-in. */
+  /** The last part of the control's address. It also opens the development sign-in. */
   controlKey: string;
   /** For `TAMB_DEV_IDENTITY_KEYS`, which lets an isolated app take the partner's sign-in. */
   partnerKeys: string;
@@ -183,7 +183,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   });
   servers.gateway.server.on('upgrade', sockets.upgrade);
   const listen = (name: keyof typeof servers, { server }: ClosableServer) =>
-    // An app that remembers the way to its box finds it there again.
+    // Each server keeps its port, so that an app that remembers its box finds it again.
     listenOnLoopback(
       server,
       state.keep(`port of ${name}`, () => ({})),

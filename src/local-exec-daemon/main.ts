@@ -79,7 +79,7 @@ async function startLocalExecDaemon(): Promise<void> {
     logOwn(`${kind}: ${describeCrash(error)}`);
     reporting?.reportCrash(error, kind);
   });
-  // It also keeps the process alive, which the policies' timers don't; only the shutdown may end it.
+  // This timer also keeps the process alive, which the policies' timers don't; only the shutdown may end it.
   setInterval(() => attemptSync(() => shortenLog(logPath)), HOUR_MS);
 }
 

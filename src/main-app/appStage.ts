@@ -104,6 +104,6 @@ export async function startAppStage(core: HostCore): Promise<void> {
   host.updates.begin();
   void host.waysBack.begin();
   void import('./desktop/install/settleInstall.ts').then(({ settleInstall }) => settleInstall(core));
-  // The browser gathers this for a while, in which it draws no page.
+  // Gathering this takes the browser a while, in which it draws no page.
   void core.gpu.reportInfoShape(desktopReports.reportDesktopGpuInfo);
 }

@@ -35,9 +35,9 @@ const EDGE_EVENTS = {
   'numeric-metrics': TELEMETRY_SINK_EDGE_FAILED_EVENT,
 } as const;
 
-/** Lets go of what has been reported since the start, and of all that follows. */
+/** Passes on what has been reported since the start, and all that follows. */
 export function connectReports({ telemetry, desktopReports, log }: ReportConnection): void {
-  // Which fields an event may have, telemetry checks by itself.
+  // Telemetry itself checks which fields an event may have.
   desktopReports.attach((kind, level, fields: object) =>
     telemetry.record(DESKTOP_REPORT_EVENTS[kind], level, fields),
   );

@@ -111,7 +111,7 @@ export function startHostAreas(
 
   startupHold.begin('connector');
   const devConnector = createDevConnector(core, async () => {
-    // A coordinator that isn't there yet finds the way as it is then.
+    // A coordinator that starts later finds the way as it is then.
     if (box.legs.hasLiveSession()) await box.legs.legs.reconnectGateway();
   });
   const box: BoxArea = createBoxArea({

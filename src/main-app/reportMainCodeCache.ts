@@ -16,7 +16,7 @@ export function reportMainCodeCache(codeCache: CodeCache, userData: string, cloc
     reportDesktopEdgeFailureClass('startup', 'code-cache-read', errorClass);
   }
   const keep = async () => {
-    // Until now, the bundle may have loaded more that wasn't there.
+    // By now, the bundle may have loaded more code that wasn't in the cache.
     if (codeCache.read.kind !== 'hit') await codeCache.persist(join(userData, CODE_CACHE_FOLDER));
   };
   delayWith(clock, PERSIST_DELAY_MS)

@@ -11,5 +11,5 @@ const start = beginStart(
 );
 if (!start) throw new StartupStop();
 
-/** The loader runs this file as a bundle of its own, before it loads the first stage, which finds it done. */
+/** The loader runs this file as a separate bundle. By the time it loads the first stage, the start has begun. */
 export const begunStart: BegunStart = start;

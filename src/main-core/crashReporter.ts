@@ -25,7 +25,7 @@ export interface HostCrashReporter extends CrashReporter {
   attach(client: CrashReporter | null): void;
 }
 
-/** Everything is also told to whoever looks at the terminal. */
+/** Everything is also printed to the terminal. */
 export function createCrashReporter(sink: LogSink): HostCrashReporter {
   const print = (message: string, { level = 'warn', tags }: CrashReportContext, error?: unknown) =>
     sink.log(null, {
@@ -48,7 +48,7 @@ export function createCrashReporter(sink: LogSink): HostCrashReporter {
     },
     captureException(error, context = {}) {
       print('failure', { level: 'error', ...context }, error);
-      // Told when it was thrown, also if somebody dealt with it.
+      // Already reported when it was thrown, even if it was caught.
       if (error instanceof TambInvariantViolation) return;
       calls.report((to) => to.captureException(error, context));
     },
@@ -57,7 +57,7 @@ export function createCrashReporter(sink: LogSink): HostCrashReporter {
   };
 }
 
-/** A fault in one corner must not take the windows with it. */
+/** A fault in one part of the host must not close the windows. */
 export function reportUncaught({ captureException }: CrashReporter): void {
   outliveReader();
   installInvariantReporter(({ name, frame }) => {

@@ -16,7 +16,7 @@ const gpuStatuses = [
   'unavailable_off_ok',
 ] as const;
 
-/** Says nothing of a status that a later browser may bring. */
+/** A status that only a later browser knows becomes "unknown". */
 const gpuStatus = brandedEnumOf(gpuStatuses, 'unknown');
 export type GpuStatus = ReturnType<typeof gpuStatus>;
 
@@ -28,7 +28,7 @@ export interface GpuDevice {
 }
 
 export interface GpuReading {
-  /** The setting counts from the next launch on. */
+  /** A change of the setting takes effect at the next launch. */
   hwAccelEnabledAtLaunch: boolean;
   gpuRasterization: GpuStatus;
   gpuCompositing: GpuStatus;

@@ -41,7 +41,7 @@ export interface HostCore extends PageEvents {
   texts: Omit<HostTexts, 'showLanguage'>;
   secrets: SecretStorage;
   getMachineId(): Promise<string>;
-  /** By the proxy, the certificates and the deployment that hold for the host. */
+  /** Follows the proxy, certificates and deployment that apply to the host. */
   fetch: typeof globalThis.fetch;
   connect: Network['connect'];
   crashReports: HostCrashReporter;
@@ -60,9 +60,9 @@ export interface HostCore extends PageEvents {
   links: DeepLinkIntake;
   /** For links that carry a key or a code: they stay in the host, and no page ever sees them. */
   keepLinksOf: WindowSide['keepLinksOf'];
-  /** Refuses what is no address of the web, a mailbox or a telephone. */
+  /** Refuses anything but web, mail and telephone addresses. */
   openOutside(url: string): Promise<void>;
-  /** Opens what the user of this window follows, and nothing that its page opens by itself. */
+  /** Opens the links that the user follows in this window, and nothing that its page opens by itself. */
   linksOf(window: AppWindow): (url: string) => void;
   mainEdge: MainEdge;
   late: LateSources;

@@ -10,7 +10,7 @@ export interface LateSources {
   egressTunnelStatus: Cell<EgressTunnelStatus>;
   rosterPhotos: Cell<RosterPhotoAccess | null>;
   settingsReactions: Cell<SettingsReactions>;
-  /** Whether the app goes on when its last window is closed, since something brings it back. */
+  /** Whether the app keeps running when its last window is closed, since there is another way to bring it back. */
   outlivesWindows: Cell<() => boolean>;
 }
 

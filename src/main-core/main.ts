@@ -104,7 +104,7 @@ const settings = createTrackedDesktopSettingsStore(join(folders.userData, 'setti
   reactions: late.settingsReactions.get,
 });
 late.outlivesWindows.set(() => mayHaveQuickChat(folders.userData) || settings.getMountedAgentId() !== null);
-// The browser takes a moment to start, in which the rest is made. Its failure is heard where it is waited for.
+// The rest is set up while the browser starts. A failed start is handled where it is awaited.
 life.whenReady().catch(() => {});
 const secrets = createSecretStorage({
   dataFolder: folders.userData,

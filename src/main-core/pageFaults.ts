@@ -5,7 +5,7 @@ import { reportDesktopEdgeFailureClass } from '../foundation/errors/edgeFailures
 import type { ReliabilityReports } from './reliability/reliabilityReports.ts';
 import type { TrustedPages } from './windows/trustedPages.ts';
 
-/** Hears what went wrong in the app's pages, from the first one on, since a page that fails early says nothing else. */
+/** Takes fault reports from the app's pages, from the first one on: a page that fails early gives no other sign. */
 export function hearPageFaults(
   channels: Pick<Channels, 'onNote'>,
   { getTrustedContents }: Pick<TrustedPages, 'getTrustedContents'>,

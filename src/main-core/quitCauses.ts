@@ -15,14 +15,14 @@ const quitCauses = [
 ] as const;
 export type QuitCause = (typeof quitCauses)[number];
 
-/** The later ones say more: whatever closes a window ends in the window manager's own request. */
+/** Later ones say more, since every way to close a window also ends in the window manager's own request. */
 const closeRequests = ['none_observed', 'wm_close', 'sc_close', 'renderer_close_window'] as const;
 type CloseRequest = (typeof closeRequests)[number];
 
 /** The worst one tells the most about why the user's work was cut off. */
 const sessionEndReasons = ['critical', 'logoff', 'close-app', 'shutdown'] as const;
 
-/** A session that was to end this long ago did not. */
+/** A session end that was announced longer ago than this didn't happen. */
 const SHUTDOWN_WINDOW_MS = 30_000;
 
 const WM_CLOSE = 0x0010;
@@ -41,7 +41,7 @@ export interface QuitCauseOptions {
   quit(): void;
   relaunch(): void;
   report: DesktopReportBuffer['reportDesktopQuit'];
-  /** The session ends under the app, which has no time for an ordinary quit. */
+  /** Called when the session ends, which leaves no time for an ordinary quit. */
   persist(): void;
 }
 

@@ -1,4 +1,4 @@
-/** Where reports wait, below the user's data: all that has to go once telemetry is turned off. */
+/** Where reports wait, below the user's data: everything that is deleted once telemetry is turned off. */
 export const REPORT_FILES = {
   log: 'telemetry-spill.json',
   analytics: 'analytics-spill.json',

@@ -2,7 +2,7 @@ import { errorMessage } from '../foundation/errors/errorText.ts';
 import type { DeadlinePolicy } from '../foundation/timing/deadline.ts';
 import type { CrashReport } from '../contracts/coordinator/control.ts';
 
-/** Tells of a crash, here and to the host, and then ends the process either way. */
+/** Logs a crash and reports it to the host, then ends the process in any case. */
 export function installCoordinatorCrashReporter(deps: {
   output: { write(text: string): unknown };
   flushDeadline: DeadlinePolicy;

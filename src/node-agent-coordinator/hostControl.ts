@@ -17,7 +17,7 @@ type Ask<Method extends ControlMethod> = (
   signal?: AbortSignal,
 ) => Promise<ControlAnswers[Method]>;
 
-/** All that the coordinator asks of the host. Whoever needs more adds it here, with its answer on the host's side. */
+/** Everything that the coordinator asks of the host. Add new requests here, with their answers on the host's side. */
 export interface HostControl {
   resolveGatewayConnection: Ask<'resolveGatewayConnection'>;
   /** Tells the host that a person waits for the box, so that a sleeping one is woken. */

@@ -33,8 +33,8 @@ addEventListener('message', (event) => {
     apply(scrollBy, self, [{ top: data.topPx, behavior: 'instant' }]);
 });
 
-// A document that is begun anew loses every listener, the app's own too. That happens to one that still loads as well,
-// unless one of its own scripts is running.
+// A document that `open` or `write` begins anew loses every listener, the app's own too. That happens even while it
+// loads, unless one of its own scripts is running.
 const readyStateOf = getterOf(Document.prototype, 'readyState');
 const currentScriptOf = getterOf(Document.prototype, 'currentScript');
 const filterMarkup = createMarkupFilter();
@@ -61,7 +61,9 @@ const activeElementOf = getterOf(Document.prototype, 'activeElement');
 const { userActivation } = navigator;
 const isActiveOf = getterOf(UserActivation.prototype, 'isActive');
 
-/** With the focus in it, a frame gets what the user types into the app. So it may only pass on what it has. */
+/**
+ * A frame that has the focus gets what the user types into the app. So it may only move a focus that it already has.
+ */
 function mayMoveFocus(): boolean {
   if (apply(isActiveOf, userActivation, [])) return true;
   if (!apply(hasFocus, document, [])) return false;
@@ -129,7 +131,7 @@ const guardedContext = (original: Method): Method =>
       return null;
     }
     const wanted = args[1] as WebGLContextAttributes | undefined;
-    // Such a screen is fine enough, and smoothing would cost four times the memory.
+    // A screen this fine doesn't need smoothing, which would cost four times the memory.
     const context = apply(original, this, [
       kind,
       devicePixelRatio >= 2 ? { ...wanted, antialias: false } : wanted,

@@ -10,12 +10,12 @@ const hasFocus = document.hasFocus.bind(document);
 /** What can be dragged needs the browser's own answer to the press. */
 const PRESSED = `:is(a, button, summary, [role="button"],
   input:is([type="button"], [type="checkbox"], [type="radio"], [type="reset"], [type="submit"])):not([draggable="true"])`;
-/** It may stand in a card that can be pressed as a whole, and needs the keys itself. */
+/** A field may be in a card that can be pressed as a whole, and needs the keys itself. */
 const FIELD = 'input, select, textarea, [contenteditable]';
 
 /**
- * Whoever presses a button here while the keys go to the page, maybe amid writing to a Bot, writes on there. Else the
- * button would take them, and each blank between two words press it again.
+ * Somebody who presses a button here while typing in the page, perhaps to a Bot, goes on typing there. Otherwise the
+ * button would take the keys, and each space between two words would press it again.
  */
 export function leaveKeysToPage(): void {
   let pressed: unknown = null;

@@ -11,8 +11,8 @@ function refuse(event: Event): void {
 
 /**
  * Lets the browser complain about a form only soon after the user has done something there. Such a message, shown again
- * and again while its frame leaves the view, ends the frame's process: a form that insists would lose what stands in it.
- * The window has a process of its own, so whoever gets around this harms only themselves.
+ * and again while its frame leaves the view, ends the frame's process: a form that insists would lose its contents. The
+ * window has a process of its own, so content that gets around this harms only itself.
  */
 export function refuseLateComplaints(root: Window | ShadowRoot): void {
   // These events end at their shadow root.

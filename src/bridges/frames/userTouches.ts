@@ -38,7 +38,7 @@ export function onUserTouch(tell: (activatedAtMs: number) => void): void {
   const report = (event: Event): boolean => {
     if (!event.isTrusted || !apply(isActiveOf, userActivation, [])) return false;
     toldAt = apply(timeStampOf, event, []) as number;
-    // Time stamps stand still while the computer sleeps, so only their distance tells anything.
+    // Time stamps stand still while the computer sleeps, so only the difference between two of them tells anything.
     tell(now() - (elapsed() - toldAt));
     return true;
   };

@@ -40,7 +40,7 @@ addEventListener('DOMContentLoaded', () => {
   new ResizeObserver(tellHeight).observe(main);
 });
 
-/** Whether anything on the wheel's way can still scroll by it. */
+/** Whether anything on the event's path can still scroll in the wheel's direction. */
 function scrolls({ deltaY }: WheelEvent, path: readonly EventTarget[]): boolean {
   return path.some((node) => {
     if (!(node instanceof Element) || node.scrollHeight <= node.clientHeight) return false;

@@ -1,10 +1,10 @@
-/** Finds a word whose first letter doesn't come again in it, in whatever case and however it is cut into pieces. */
+/** Finds a word in any case, however it is cut into pieces. The word's first letter must not come again in it. */
 function createFinder(word: string) {
-  // The content can replace the methods of texts later.
+  // The content can replace the methods of strings later.
   const upperCase = word.toUpperCase();
   let found = 0;
   return {
-    /** How many letters of the word have come last. Starts over once they were all. */
+    /** How many letters of the word have just come in a row. Starts over after the whole word. */
     take(letter: string): number {
       if (found === word.length) found = 0;
       const isAt = (place: number) => letter === word[place] || letter === upperCase[place];
@@ -33,8 +33,8 @@ const endsName = Object.assign(
 );
 
 /**
- * Lets markup that a document writes into itself declare no shadow roots: the browser's parser would make them past the
- * guard. Where the declaration may have begun at the end of a piece, that end waits for the next one.
+ * Keeps markup that a document writes into itself from declaring shadow roots: the browser's parser would make them
+ * past the guard. Where the declaration may have begun at the end of a piece, that end waits for the next one.
  */
 export function createMarkupFilter(): (piece: string) => string {
   const declaration = createFinder(DECLARATION);

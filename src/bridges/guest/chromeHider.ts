@@ -13,7 +13,8 @@ const hidden = [
 /** The app has controls of its own around the desktop. */
 export function hideChrome({ guard }: GuestContext): void {
   guard('vnc chrome style insertion failed', () => {
-    // It needs no element, of which the document has none yet, and no leave of the page's policy.
+    // A constructed sheet needs no element, of which the document has none yet, and no permission from the page's
+    // policy.
     const sheet = new CSSStyleSheet();
     sheet.replaceSync(
       `${hidden.join(', ')} { display: none !important; visibility: hidden !important; pointer-events: none !important }`,

@@ -8,7 +8,7 @@ import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import type { Gate } from './gates.ts';
 import type { GuestContext } from './guestContext.ts';
 
-/** A click brings the focus along, and each would ask. */
+/** A click also gives the page the focus, and each of the two events would read the clipboard. */
 const LEAST_READ_GAP_MS = 200;
 
 const findField = () => document.querySelector<HTMLTextAreaElement>(`textarea#${VNC_ELEMENT_IDS.clipboard}`);
@@ -53,7 +53,9 @@ export function mirrorClipboard(context: GuestContext, input: Gate): void {
     seenInBox = field?.value ?? '';
   };
   const give = () => void giveToBox();
-  /** With events of its own making the page could read along while the user works in another program. */
+  /**
+   * Ignores events that the page makes itself: with them, it could read along while the user works in another program.
+   */
   const giveAfter = ({ isTrusted }: Event) => isTrusted && give();
 
   onFlag(VNC_VISIBLE_CHANNEL, (isNowVisible) => {

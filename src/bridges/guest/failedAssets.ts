@@ -7,7 +7,7 @@ const ASSETS: Readonly<Record<string, VncAsset>> = { SCRIPT: 'script', LINK: 'st
 export function reportFailedAssets({ send }: GuestContext): void {
   const told = new Set<VncAsset>();
   const onError = ({ target }: Event) => {
-    // A script that throws is an event of the window.
+    // When a script throws, the target is the window.
     if (!(target instanceof Element)) return;
     const asset = ASSETS[target.tagName.toUpperCase()] ?? 'other';
     if (told.has(asset)) return;

@@ -23,7 +23,7 @@ export interface GuestContext {
   guard(warning: string, step: () => void): void;
   send(warning: string, channel: string, value: Value): void;
   onFlag(channel: string, fn: (isOn: boolean) => void): void;
-  /** Begins at once. The answer is the page's word, and undefined after a failure. */
+  /** Begins at once. The answer comes from the page, so it can't be trusted. It is undefined after a failure. */
   inPage<Name extends keyof Operations>(
     warning: string,
     name: Name,

@@ -13,7 +13,7 @@ export function offerImeField({ inPage }: GuestContext, input: Gate): void {
     const field = document.createElement('textarea');
     field.ariaLabel = document.title;
     field.style.cssText = 'position: fixed; inset: auto auto 0 50%; width: 1px; height: 1px; opacity: 0';
-    /** By the key's place, since it may have another name by the time it is released. */
+    /** By `code`, since the key may have another name by the time it is released. */
     const held = new Map<string, string>();
 
     const release = (code: string) => {

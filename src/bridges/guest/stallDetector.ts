@@ -2,7 +2,7 @@ import type { VncStall } from '../../contracts/bridges/guestChannels.ts';
 
 export const COUNTERS = ['keys', 'clicks', 'moves', 'drawOps', 'inBytes'] as const;
 
-/** Since the beacon was installed. */
+/** Counts since the beacon was installed. */
 export type LivenessCounters = Record<(typeof COUNTERS)[number], number>;
 
 export const countersFrom = (count: (name: keyof LivenessCounters) => number): LivenessCounters => ({
@@ -29,7 +29,10 @@ interface Run {
   hasFired: boolean;
 }
 
-/** Notices a connection that looks open while the user's keys and clicks get no answer. Once, until it draws again. */
+/**
+ * Notices a connection that looks open while the user's keys and clicks get no answer. Tells of it once, and not again
+ * until the desktop has drawn.
+ */
 export function createStallDetector(): StallDetector {
   let run: Run | null = null;
   return {

@@ -15,7 +15,10 @@ export interface VncPageBridgeDeps extends GuestBridgeDeps {
   installGuestBrowserBridge?: typeof installBrowserBridge;
 }
 
-/** Makes the box's remote desktop behave like a view of the app. Its other pages get the first half alone. */
+/**
+ * Makes the box's remote desktop behave like a view of the app. Other pages of the box only get
+ * `installGuestBrowserBridge`.
+ */
 export function installVncPageBridge(deps: VncPageBridgeDeps): void {
   const { installGuestBrowserBridge = installBrowserBridge } = deps;
   const context = createGuestContext(deps);

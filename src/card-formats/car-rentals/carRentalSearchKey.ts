@@ -7,7 +7,7 @@ const COORDINATE_DECIMALS = 3;
 const rounded = (degrees: number) => Number(degrees.toFixed(COORDINATE_DECIMALS));
 const capOf = (money: TravelMoney | undefined) => (money ? [money.minor, money.currency] : null);
 
-/** The same for two searches that ask for the same, whenever they ran. */
+/** Two searches that ask for the same have the same key, whenever they ran. */
 export function carRentalSearchKey({
   place,
   radiusKm,

@@ -6,9 +6,9 @@ export type Need = 'required' | 'optional';
 type ElementReader<Item> = (label: string, value: unknown, index: number) => Item | undefined;
 
 /**
- * Reads one card field by field. Each operation takes the field's path as its label and gives the value, or
- * nothing; what it refuses it explains in `errors`, so that the Bot can correct its card and send it again.
- * Lenient mode is for cards that were accepted once and are read from a transcript.
+ * Reads one card field by field. Each operation takes the field's path as its label, and gives the value or undefined.
+ * It explains in `errors` what it refuses, so that the Bot can correct its card and send it again. Lenient mode is for
+ * cards that were accepted once and are read from a transcript.
  */
 export class StrictReader {
   readonly strict: boolean;
@@ -84,7 +84,7 @@ export class StrictReader {
       .filter((item) => item !== undefined);
   }
 
-  /** Reads a list that may be absent. Gives nothing, too, when no element is left. */
+  /** Reads a list that may be absent. Also gives undefined when no element is left. */
   optionalList<Item>(label: string, value: unknown, read: ElementReader<Item>, max: number) {
     return value === undefined ? undefined : unlessEmpty(this.list(label, value, 0, read, max));
   }

@@ -19,7 +19,7 @@ import { FLIGHT_LIMITS as limits } from './flightLimits.ts';
 export const TRAVELER_TEXT_FIELDS = ['givenName', 'familyName', 'bornOn', 'email', 'phone'] as const;
 export const TRAVELER_FIELDS = [...TRAVELER_TEXT_FIELDS, 'gender'] as const;
 
-/** A place in the card's `names`. */
+/** An index into the card's `names`. */
 export const traveler = wholeNumberIn(0, limits.travelers - 1);
 
 /** Why the airline refused an earlier value. */

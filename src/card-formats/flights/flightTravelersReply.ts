@@ -35,7 +35,7 @@ const reply = record(replyFields);
 const hasOnly = (value: object, names: readonly string[]) =>
   Object.keys(value).every((name) => names.includes(name));
 
-/** Nothing for an ordinary message. */
+/** Undefined for an ordinary message. */
 export function readFlightTravelersReply(message: string): FlightTravelersReply | undefined {
   const text = message.trim();
   if (!text.startsWith(OPENING_TAG) || !text.endsWith(CLOSING_TAG)) return undefined;

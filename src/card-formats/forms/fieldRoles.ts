@@ -43,7 +43,7 @@ export const looksLikeUserName = (field: UserFormField): boolean =>
 export const isPassword = (field: UserFormField): boolean =>
   field.type === 'password' || (field.secret === true && looksLikePassword(field));
 
-/** A password, and beside it only what signing in takes. */
+/** Whether the form asks for a password, and otherwise only for what a sign-in takes. */
 export const isSignInForm = (fields: readonly UserFormField[]): boolean =>
   fields.some(isPassword) &&
   fields.every(

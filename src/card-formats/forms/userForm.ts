@@ -21,7 +21,7 @@ const formRequest = rpcObject({
   title: text,
   instruction: rpcOptional(text),
   fields: rpcArray(field),
-  /** The site in which the Bot fills the values. */
+  /** The site in which the Bot fills in the values. */
   destinationUrl: rpcOptional(text),
   /** The host that the Bot's browser has open. */
   liveHost: rpcOptional(text),

@@ -60,7 +60,7 @@ const hotel = record({
 });
 export type Hotel = Checked<typeof hotel>;
 
-/** Such a price is what a comparison site lists; it isn't one of the rates that can be booked. */
+/** Whether the price is one that a comparison site lists, and not one of the rates that can be booked. */
 export const hasListingPrice = ({ source }: Hotel): boolean => source.provider === 'google_hotels';
 
 const rate = record(

@@ -43,7 +43,7 @@ export interface Order {
   stay?: BookedStay;
   contact?: OrderContact;
   manageUrl?: string;
-  /** Until when the price holds, and the merchant's checkout. */
+  /** Until when the price holds, and until when the merchant's checkout does. */
   priceExpiresAtMs?: number;
   expiresAtMs?: number;
 }
@@ -114,7 +114,7 @@ function isCheckout(order: Order, given: Record<string, unknown>): boolean {
 export const siteOfOrder = ({ merchant }: Pick<Order, 'merchant'>): string =>
   URL.parse(merchant.url ?? '')?.host.replace(/^www\./, '') ?? '';
 
-/** Once a price or the checkout has run out, the user would pay something else than what is shown. */
+/** Once a price or the checkout has run out, the user would pay something other than what is shown. */
 export const hasOrderExpired = (
   { priceExpiresAtMs = Infinity, expiresAtMs = Infinity }: Order,
   nowMs: number,

@@ -33,7 +33,7 @@ export interface OrderAnswerChoice {
   payment: PurchasePayment;
 }
 
-/** What the order of a widget proposes; nothing unless it holds one that can be read. */
+/** The choice that a widget's order proposes. Undefined unless the widget holds an order that can be read. */
 function offeredChoiceOf(widget: unknown): OrderAnswerChoice | undefined {
   if (!isUnknownRecord(widget) || !isUnknownRecord(widget.order)) return undefined;
   const { shipTo } = widget.order;
@@ -64,7 +64,7 @@ function readPaymentText(text: string, offered: PurchasePayment): PurchasePaymen
 const withTotal = (answer: string, total: CommerceMoney): string =>
   answer.replace('this order', () => `this order for ${formatMoneyText(total, 'en')}`);
 
-/** The order as it was offered. */
+/** Confirms the order as it was offered. */
 export const orderConfirmAnswerOf = (total: CommerceMoney): string => withTotal(ORDER_CONFIRM_ANSWER, total);
 
 export const orderAnswerOf = ({ shipTo, payment }: OrderAnswerChoice, total: CommerceMoney): string =>
@@ -73,7 +73,7 @@ export const orderAnswerOf = ({ shipTo, payment }: OrderAnswerChoice, total: Com
   (shipTo ? SHIP_TO_MARKER + shipToText(shipTo) : NO_SHIPPING_MARKER) +
   SUFFIX;
 
-/** The answer as it would stand without the order's total. One for another total stays as it is, and reads as nothing. */
+/** The answer without the order's total. One that names another total stays as it is, and then counts as no answer. */
 function withoutTotalOf(widget: unknown, answer: string): string {
   const order = isUnknownRecord(widget) && isUnknownRecord(widget.order) ? widget.order : {};
   if (!passes(orderTotal, order.total)) return answer;
@@ -87,7 +87,7 @@ function withoutTotalOf(widget: unknown, answer: string): string {
 /** Whether a text is one of the order card's own answers, which the card shows by itself. */
 export const isOrderAnswer = (text: string): boolean => text === ORDER_CANCEL_ANSWER || ANSWERS.test(text);
 
-/** Nothing for the cancel answer, for another total, and for anything that the user wrote themselves. */
+/** Undefined for the cancel answer, for another total, and for anything that the user wrote themselves. */
 export function orderAnswerChoiceOf(widget: unknown, given: string): OrderAnswerChoice | undefined {
   const answer = withoutTotalOf(widget, given);
   const offered = offeredChoiceOf(widget);

@@ -13,7 +13,7 @@ interface PlainTextRules {
 }
 
 const SYMBOL = /[*_~`#[\]<>|\\{}^\p{So}]/gu;
-/** Usual in the names of products, and no markdown within a line. */
+/** Usual in the names of products, and not markdown within a line. */
 const DISPLAY_SYMBOLS = '#|®©°';
 
 const stripSymbols = (text: string) =>

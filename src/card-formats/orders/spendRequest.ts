@@ -67,11 +67,11 @@ export interface SpendRequest {
   networkId?: string | undefined;
 }
 
-/** Bots may leave out how a site is reached, and without a dot they name none, such as by "N/A". */
+/** Bots may leave out the protocol. A text without a dot, such as "N/A", names no site. */
 const siteAddressOf = (site: string) =>
   site.includes('.') ? site.replace(/^(?!\w+:\/\/)/, 'https://') : undefined;
 
-/** Nothing when any part of it can't be shown: the user would approve what they haven't seen. */
+/** Undefined when any part of it can't be shown: the user would approve what they haven't seen. */
 export function readSpendRequest(value: unknown): SpendRequest | undefined {
   const read = readFields(value);
   if (!read || !isUnknownRecord(value)) return undefined;

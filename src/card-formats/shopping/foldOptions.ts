@@ -14,7 +14,7 @@ export type OptionPick =
 
 interface FoldedOptions {
   options: ProductOption[];
-  /** One for each variant; nothing where its `options` is no record. */
+  /** One for each variant; undefined where its `options` isn't a record. */
   picks: (OptionPick | undefined)[];
   fixups: OptionFixups;
 }
@@ -25,7 +25,7 @@ const valueLike = (label: string, { values }: ProductOption) =>
   values.find((value) => value.label === label) ??
   values.find((value) => value.label.toLowerCase() === label.toLowerCase());
 
-/** Adds to the options what the variants use and they lack. A refused variant adds nothing. */
+/** Adds to the options what the variants use but the options lack. A refused variant adds nothing. */
 export function foldOptions(listed: readonly ProductOption[], variants: readonly unknown[]): FoldedOptions {
   const options = listed.map((option) => ({ ...option, values: [...option.values] }));
   const fixups = { namesAdded: 0, valuesAdded: 0, recased: 0 };

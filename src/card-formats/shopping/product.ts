@@ -38,7 +38,7 @@ export interface ShoppingOffer {
   seller: string;
   url: string;
   price: CommerceMoney;
-  /** Struck through; above the price. */
+  /** Shown struck through. It is always above the price. */
   listPrice?: CommerceMoney;
   availability?: (typeof AVAILABILITIES)[number];
   delivery?: string;

@@ -37,7 +37,10 @@ const readEnvelope = readerOf({ kind: exactly('shopping'), v: oneOf([1, 2]), sen
 
 export type ShoppingCard = ReadBy<typeof readEnvelope> &
   ShoppingCardBody & {
-    /** Where the products stand in the card as it was sent, if some of those don't read. Lookups name that place. */
+    /**
+     * Positions of the products in the card as it was sent, if some of its products can't be read. Lookups name these
+     * positions.
+     */
     places?: readonly number[];
   };
 

@@ -22,7 +22,7 @@ export class ShoppingCardReader extends ProductPartsReader {
     this.alternatives = alternatives;
   }
 
-  /** An alternative has none of its own. */
+  /** An alternative has no alternatives of its own. */
   product(label: string, value: unknown, withAlternatives = this.alternatives): Product | undefined {
     const fields = this.fieldsOf(label, value);
     const title = fields?.text('title', 'title', 'required');

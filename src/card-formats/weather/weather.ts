@@ -16,7 +16,7 @@ import { dropNullFields } from '../checks/dropNullFields.ts';
 
 const WEATHER_LIMITS = { days: 10, hours: 240 } as const;
 
-/** Open, so that a condition that this version has no picture for doesn't cost the forecast. */
+/** Any code passes, so that a condition that this version has no picture for doesn't cost the forecast. */
 const conditionCode = matching(/^[\w-]{1,40}$/);
 const celsius = numberIn(-100, 100);
 /** From 0 to 1. */

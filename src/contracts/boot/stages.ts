@@ -6,7 +6,7 @@ export type CodeCacheRead =
 
 /** The compiled form of one bundle and what it loads, kept so that the next start needn't compile it again. */
 export interface CodeCache {
-  /** How this start has found it so far. */
+  /** How reading it has gone so far in this start. */
   readonly read: CodeCacheRead;
   persist(folder: string): Promise<void>;
 }

@@ -39,7 +39,7 @@ const MOST_ARGUMENTS = 65_536;
 const MOST_RESULT = 16_384;
 const MOST_PX = 1_000_000;
 
-/** Whether the value's JSON takes no more than about so many characters, and isn't nested too deeply. */
+/** Whether the value's JSON takes no more than about `budget` characters, and isn't nested too deeply. */
 export function isWithinJsonBudget(value: unknown, budget: number): value is JsonValue {
   let cost = 0;
   const stack: [value: unknown, depth: number][] = [[value, 1]];
@@ -76,7 +76,7 @@ const fieldsOf = <const Fields extends RpcFields>(fields: Fields) => {
   return (message: unknown) => read(validator, message);
 };
 
-/** A text from a frame mustn't turn around what stands beside it. */
+/** Text from a frame mustn't reverse the text beside it. */
 const withoutMarks = (value: string) => value.replaceAll(BIDI_CONTROLS, '');
 const cleanText = (most: number, least = 0) =>
   payloadRead(`text of up to ${most} characters`, (value) => {
@@ -111,7 +111,7 @@ const parseCanvasConnectorToolMessage = fieldsOf({
   }),
   /** What the call is for, in the canvas's words. */
   instruction: payloadRead('text', (value) => read(cleanText(280), value ?? '')),
-  /** Where the canvas keeps that it was done. */
+  /** Where the canvas stores that the call was made. */
   result: rpcOptional(
     rpcObject({
       slot: name,
@@ -130,7 +130,7 @@ const rect = rpcObject({ x: place, y: place, width: size, height: size });
 const index = wholeNumber('index', 0);
 
 const designRect = rpcObject({
-  /** Of the comment. */
+  /** The comment's id. */
   id: textUpTo('comment', 64),
   /** Null once what was picked is gone. */
   rect: rpcNullable(rect),
@@ -156,7 +156,7 @@ const readSelection = fieldsOf({
 });
 export function parseCanvasDesignSelection(value: unknown): DesignSelection | undefined {
   const selection = readSelection(value);
-  // A text is found by its offset.
+  // A text is found by its offset, not by a path.
   return selection && !(selection.kind === 'text' && selection.path) ? selection : undefined;
 }
 
@@ -169,7 +169,7 @@ const parseCanvasRuntimesRequest = fieldsOf({
   runtimes: payloadMapped(rpcArray(choice(...VISUALIZATION_RUNTIMES)), (names) =>
     VISUALIZATION_RUNTIMES.filter((one) => names.includes(one)),
   ),
-  /** Then it takes no other builds of them. */
+  /** With pins, the canvas takes no other builds of these libraries. */
   pins: rpcOptional(
     rpcArray(
       rpcObject({ name: text, sha256: textMatching('digest', (value) => /^[\da-f]{64}$/.test(value)) }),

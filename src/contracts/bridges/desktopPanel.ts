@@ -82,11 +82,11 @@ const methods = {
   /** How far the pointer is from where the drag began. */
   movePanel: rpcMethod().args({ dx: wholeNumber('offset', -100_000), dy: wholeNumber('offset', -100_000) }),
   endPanelMove: rpcMethod().noArgs,
-  /** Where there is room for something so high. Moves nothing. */
+  /** Says where there is room for a menu of this height. Moves nothing. */
   planMenu: rpcMethod<MenuPlan>().args({ heightPx: height, side: rpcOptional(choice('above', 'below')) }),
   /** The window is as large as its pieces, and clicks beside them reach what lies below. */
   showPieces: rpcMethod().args({ pieces: rpcArray(panelPiece), takesFocus: flag }),
-  /** What stands in the field, for the next time that this Bot is here. */
+  /** Keeps what is in the field for the next time that this Bot is here. */
   keepWords: rpcMethod().args({ agentId: nonEmptyText, words: text }),
   /**
    * Resolves when the prompt is safe. It names its Bot, as files do: another may take that one's place on the desktop

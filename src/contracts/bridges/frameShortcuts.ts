@@ -3,7 +3,7 @@ import { flag, text } from '../../foundation/validate/namedValidators.ts';
 import { rpcObject } from '../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';
 
-/** A press as a frame tells of it, whose own event stays there. */
+/** A key press as a frame reports it. The event itself stays in the frame. */
 export const pressFields = {
   key: text,
   code: text,

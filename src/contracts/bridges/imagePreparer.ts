@@ -6,7 +6,7 @@ import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';
 export const PREPARER_CHANNEL = 'tamb:image-preparer:prepare';
 
 export type PreparerRequest =
-  /** The hint is the type that the file's name speaks of. */
+  /** `mimeHint` is the type that the file's name suggests. */
   { kind: 'picked'; bytes: Uint8Array; mimeHint: string } | { kind: 'generated'; bytes: Uint8Array };
 
 export const preparerReply = rpcVariants('kind', {

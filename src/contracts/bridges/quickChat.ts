@@ -29,7 +29,7 @@ const methods = {
   setHeight: rpcMethod().args({ height: number }),
   requestDismiss: rpcMethod().noArgs,
   dismiss: rpcMethod().args({ presentationId: number }),
-  /** Until the user comes back, the window stays: a file is being picked. */
+  /** The window stays until the user comes back: a file is being picked. */
   holdOpen: rpcMethod().noArgs,
   /** The dialog for files is closed, and some window managers turn to another application then. */
   takeFocusBack: rpcMethod().noArgs,

@@ -1,6 +1,6 @@
 import type { PageTransport } from '../../foundation/edge/declaration.ts';
 
-/** What the pages of small windows get of the host. */
+/** What the pages of small windows get from the host. */
 export interface PanelBridge {
   readonly edge: PageTransport;
   /** Null for a file that no person has picked or dropped. */
@@ -12,8 +12,8 @@ export interface CaptureBridge {
 }
 
 declare global {
-  /** There in the floating panel's window alone. */
+  /** Only exists in the floating panel's window. */
   var desktopMountPanel: PanelBridge | undefined;
-  /** There in the window alone on which the user picks what to capture. */
+  /** Only exists in the window on which the user picks what to capture. */
   var desktopMountCaptureOverlay: CaptureBridge | undefined;
 }

@@ -1,4 +1,7 @@
-/** All that the app relies on in the remote-desktop client that the box serves. The local cloud's keeps to it. */
+/**
+ * All that the app relies on in the remote-desktop client that the box serves. The local cloud's client keeps to it,
+ * too.
+ */
 
 export const isVncPagePath = (pathname: string): boolean => pathname.endsWith('/vnc.html');
 
@@ -29,7 +32,7 @@ export interface VncClientUi {
   isConnected: boolean;
   /** The session, from the start of an attempt to the end of its connection. */
   session: VncSession | null;
-  /** Off until a connection has stood once. */
+  /** Off until there has been a connection. */
   mayReconnect: boolean;
   connect(): void;
   /** Such as `path` and `reconnect`. */

@@ -44,7 +44,7 @@ export const agentClientStatus = rpcObject({
   isHiddenFromSidebar: rpcOptional(flag),
 });
 
-/** What the host needs of a Bot's state to notify the user. A half that is missing stands as it was. */
+/** What the host needs of a Bot's state to notify the user. If `live` or `client` is missing, it hasn't changed. */
 export const agentStatusFrame = rpcObject({
   agentId,
   live: rpcOptional(rpcNullable(agentLiveStatus)),

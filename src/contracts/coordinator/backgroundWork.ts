@@ -8,7 +8,7 @@ const subagent = rpcObject({
   subagentType: text,
   title: text,
   startedAtMs: number,
-  /** Time from which on the work may have ended without a report. */
+  /** From this time on, the work may have ended without a report. */
   freshUntilMs: rpcOptional(number),
 });
 export type Subagent = Checked<typeof subagent>;

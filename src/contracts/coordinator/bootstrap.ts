@@ -20,7 +20,7 @@ export interface BootstrapRejection {
   detail: string;
 }
 
-/** Every later message of the host that brings one more page's port. */
+/** Marks a later message of the host, which brings one more page's port. */
 export const RENDERER_PORT_MARKER = { attachRendererPort: true } as const;
 
 /** Over a bare process channel, frames of these two travel in an envelope; the pages' frames travel as they are. */

@@ -41,7 +41,7 @@ export const boxMcpServers: ReplySchema = {
   },
 };
 
-/** Servers whose plugins are installed, but haven't arrived in the box. */
+/** `missingPluginFiles` names servers whose plugins are installed, but haven't arrived in the box. */
 export const loadedMcpServers: ReplySchema = {
   type: 'object',
   required: ['missingPluginFiles'],

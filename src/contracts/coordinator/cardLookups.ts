@@ -4,7 +4,7 @@ import type { Product } from '../../card-formats/shopping/product.ts';
 import type { ShoppingCard } from '../../card-formats/shopping/shopping.ts';
 import type { TryOnImage } from '../host/tryOnImage.ts';
 
-/** What any lookup of a card may come to. */
+/** How any lookup of a card may fail. */
 type Refusal = 'unavailable' | 'rate_limited' | 'failed';
 
 export type PlacesAreaAnswer =

@@ -153,7 +153,7 @@ export type PublishDecision = { kind: 'accepted' } | PublishRefusal;
 
 export const appSecretValue = rpcObject({ name: nonEmptyText, value: nonEmptyText });
 
-/** Never the value: that goes one way. */
+/** Doesn't hold the value, which can be set but not read. */
 export interface AppSecret {
   name: string;
   description?: string;

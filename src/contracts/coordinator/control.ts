@@ -53,8 +53,8 @@ export type DaemonCredentialRequest = Checked<typeof daemonCredentialRequest>;
 /** What the coordinator asks of the host, by method. The host checks the arguments with these. */
 export const controlRequestSchemas = {
   /**
-   * `path` says what for; see `GATEWAY_PATH_DEMAND`. With `isStoredRefused`, the gateway has refused the stored way, and
-   * only a fresh one will do.
+   * `path` says what the connection is for; see `GATEWAY_PATH_DEMAND`. With `isStoredRefused`, the gateway has refused
+   * the stored connection, and only a fresh one will do.
    */
   resolveGatewayConnection: rpcObject({ path: rpcString(), isStoredRefused: rpcOptional(rpcBoolean()) }),
   /** Tells the host that a person waits for the box. */
@@ -90,7 +90,7 @@ export type ServerTranscriptAccess =
   | { enabled: false }
   | { enabled: true; legacyEnabled: boolean; baseUrl: string; headers: Record<string, string> };
 
-/** Null while calls aren't traced. Holds for so long, whichever it is. */
+/** `traceparent` is null while calls aren't traced. Either answer holds for `lifetimeMs`. */
 export interface TraceRoot {
   traceparent: string | null;
   lifetimeMs: number;
@@ -116,7 +116,7 @@ export interface ControlAnswers extends Record<ControlMethod, unknown> {
   endWebAuthnPrompt: void;
 }
 
-/** The host's side of all of them. */
+/** The host's side of all these requests. */
 export type ControlExecutors = {
   [Method in ControlMethod]: (
     args: ControlArgs<Method>,
@@ -177,7 +177,7 @@ export const CoordinatorControlSchemas = {
     readReason: oneOf('read reason', TRANSCRIPT_READ_REASONS),
     painted: rpcBoolean(),
   }),
-  /** An entry stands in the transcript, and its text can't be had from wherever the backend keeps it. */
+  /** The transcript has an entry whose text can't be had from wherever the backend keeps it. */
   'tail-row-lost': rpcObject({
     agentId,
     generation: count,
@@ -193,7 +193,7 @@ export const CoordinatorControlSchemas = {
   'server-feed': rpcObject({ isLive: rpcBoolean() }),
   'server-roster-changed': rpcObject({}),
   'agent-status': rpcObject({ frame: agentStatusFrame }),
-  /** `isWhole`: whoever is missing is gone. */
+  /** `isWhole`: Bots that are missing here are gone. */
   'agents-listed': rpcObject({ agents: rpcArray(listedAgent), isWhole: rpcBoolean() }),
   'roster-census': rpcObject({
     boxAgents: rpcNumber(),

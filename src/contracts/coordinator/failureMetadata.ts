@@ -54,5 +54,5 @@ function parseTeam(value: unknown): EnforcingTeam | undefined {
 const isName = (value: unknown): value is string =>
   typeof value === 'string' && value.length >= 1 && value.length <= LONGEST_DISPLAY_TEXT;
 
-/** The text stands in the window as it is. */
+/** The window shows the text as it is. */
 const isDisplayText = (value: unknown): value is string => isName(value) && !/\p{Cc}/u.test(value);

@@ -38,7 +38,7 @@ export function parseForeverBoxStatus(value: unknown): ForeverBoxStatus | null {
 export const handBackTrigger = choice('button', 'viewer-closed', 'dismissed');
 export type HandBackTrigger = Checked<typeof handBackTrigger>;
 
-/** How the refusal of a hand-back is named whose handoff is over already. */
+/** Names the refusal of a hand-back whose handoff is over already. */
 export const STALE_HANDOFF = 'box-handoff/stale';
 
 export type HandoffResolution = 'handed_back' | 'dismissed';

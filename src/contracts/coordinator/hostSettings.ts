@@ -45,7 +45,7 @@ export type AccountHostSettings = CheckedRecord<typeof accountFields>;
 export const hostSettingsPatch = rpcObject({
   ...accountFields,
   mcpCustomInstructionsAccountScope: rpcOptional(rpcNullable(accountScope)),
-  /** By the server's shown name, for a box that knows no others. */
+  /** By the servers' display names, for a box that knows no others. */
   mcpCustomInstructions: rpcOptional(rpcRecord(text)),
   mcpCustomInstructionsByServerId: rpcOptional(rpcRecord(text)),
   mcpDisabledToolsByServerId: rpcOptional(rpcRecord(texts)),

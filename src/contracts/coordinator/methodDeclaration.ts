@@ -10,34 +10,37 @@ import {
 } from '../../foundation/validate/rpcValidator.ts';
 import type { ReplySchema } from './replySchema.ts';
 
-/** How a method is served. What names a Bot is answered where that Bot lives, and anything else by the box. */
+/** How a method is served. A call that names a Bot is answered where that Bot lives, and any other by the box. */
 export interface MethodService<Reply = unknown> {
-  /** `box`: for Bots on the backend too. `backend`: whatever the Bot, and also without one. */
+  /** `box`: even for Bots on the backend. `backend`: whatever the Bot, and also without one. */
   readonly servedBy?: 'box' | 'backend';
   /** The box takes what the backend doesn't serve yet. Otherwise such a call fails. */
   readonly boxStandsIn?: true;
-  /** Only the backend can do this. Where it doesn't, that is the answer, and the box isn't asked. */
+  /** Only the backend can do this. Where it doesn't, this is the answer, and the box isn't asked. */
   readonly withoutBackend?: { readonly answer: Reply } | { readonly refusal: string };
   /** Changes nothing, so the backend is told when the caller has given up. */
   readonly isRead?: true;
   /** How long to wait for the box, or for a read of the backend. */
   readonly timeoutMs?: number;
-  /** Twice comes to the same as once, so the box gets it again when the answer was lost. */
+  /** Two calls come to the same as one, so the box gets the call again when the answer was lost. */
   readonly isSameTwice?: true;
   /**
-   * For the answers on a card: carried out also when the window that asked has closed before the call was on its way,
-   * and one after the other.
+   * For the answers on a card. They are carried out even if the window that asked has closed before the call was on its
+   * way, and one after the other.
    */
   readonly outlivesCaller?: true;
   /** The reply has a new Bot as its `agent`. */
   readonly makesAgent?: true;
-  /** Argument that names the Bot, where that can't be seen by its validator. */
+  /** Argument that names the Bot, where the validator doesn't show it. */
   readonly agentField?: string;
-  /** The host calls this by another name than the box knows, and only while the box is connected. */
+  /**
+   * What the box calls the method, where the host has another name for it. The call only goes out while the box is
+   * connected.
+   */
   readonly nameInBox?: string;
   /** What the gateway's answer must look like. Without it, any answer passes as it is. */
   readonly reply?: ReplySchema;
-  /** Refuses also a variant that the schema doesn't know. */
+  /** Also refuses a variant that the schema doesn't know. */
   readonly isReplyExact?: true;
 }
 
@@ -83,7 +86,7 @@ const methodWith =
     };
   };
 
-/** For a setting. Until its answer has come, or is given up, its control is held, and the next change waits. */
+/** For a setting. Its control is held, and the next change waits, until the answer has come or is given up. */
 export const setting = { timeoutMs: 25_000, isSameTwice: true } as const;
 
 /** A person waits for the call. Only such a call wakes a sleeping box, unless its caller marks it as background work. */

@@ -84,8 +84,8 @@ export const COORDINATOR_LEGS_DEMAND: Readonly<Partial<Record<string, Demand>>> 
 );
 
 /**
- * What the coordinator resolves its way to the gateway for. The host wakes a sleeping box for a person's path, and
- * only describes it for "describes".
+ * What the coordinator needs its way to the gateway for. The host wakes a sleeping box for a person's path, and only
+ * describes it for "describes".
  */
 export const GATEWAY_PATH_DEMAND: Readonly<Partial<Record<string, Demand | 'describes'>>> = {
   ...COORDINATOR_LEGS_DEMAND,

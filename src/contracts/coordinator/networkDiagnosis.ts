@@ -20,7 +20,10 @@ export const LOOKUP_RESULTS = [
 ] as const;
 const lookup = choice(...LOOKUP_RESULTS);
 
-/** Whose fault it is that a gateway's name doesn't resolve. It leaves this computer, so nothing in it is free text. */
+/**
+ * Whose fault it is that a gateway's name doesn't resolve. The diagnosis leaves this computer, so nothing in it is free
+ * text.
+ */
 export const networkDiagnosis = rpcObject({
   cluster: textMatching('cluster', (value) => /^(?=.{1,253}$)[a-z0-9-]+(?:\.[a-z0-9-]+)+$/.test(value)),
   trigger: choice(...RECONNECT_CAUSES),

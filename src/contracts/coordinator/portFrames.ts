@@ -6,7 +6,7 @@ import { parseSourceFailure, type SourceFailure } from './sourceFailure.ts';
 export type CoordinatorFrame = SessionFrame<SourceFailure>;
 export type ReplyOutcome = PortOutcome<SourceFailure>;
 
-/** What every port of the coordinator runs on each message, on both sides. A text is the refusal. */
+/** Every port of the coordinator checks each message with this, on both sides. A string is the reason for a refusal. */
 export function parseCoordinatorFrame(value: unknown): CoordinatorFrame | string {
   if (!isUnknownRecord(value)) return 'frame must be an object';
   switch (value.kind) {

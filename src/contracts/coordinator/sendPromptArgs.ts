@@ -23,7 +23,7 @@ export const WRITE_PROVENANCES = ['untrusted', 'template_import'] as const;
 export interface SendPromptArgs {
   prompt: string;
   agentId: string;
-  /** The send's own name: whoever gets it twice takes it once. */
+  /** The send's own name: a receiver that gets it twice takes it once. */
   clientNonce: string;
   directAddressedAcceptance?: true;
   attachmentPaths?: string[];

@@ -9,7 +9,7 @@ export interface AgentActivity {
   callId?: string;
 }
 
-/** How a turn ended. By the nonce of its prompt, whoever sent that knows the turn. */
+/** How a turn ended. The sender of its prompt knows the turn by the prompt's nonce. */
 export interface TurnSettlement {
   turnId: string;
   outcome: string;
@@ -25,7 +25,7 @@ export interface AwaitingUserResponse {
 
 /** What a Bot does in one of its sessions. */
 export interface SessionLiveState {
-  /** Whether the Bot works, be it only by its subagents. */
+  /** Whether the Bot works, even if only through its subagents. */
   isRunning: boolean;
   isRunningTurn: boolean;
   isComposingMessage: boolean;

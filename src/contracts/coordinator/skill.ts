@@ -13,7 +13,7 @@ const skillRecord = rpcObject({
   description: text,
   body: text,
   source: text,
-  /** Of the plugin that brought it, where `source` is `plugin`. */
+  /** The plugin that brought it, where `source` is `plugin`. */
   pluginId: rpcOptional(rpcNullable(text)),
   publishedByCurrentUser: rpcOptional(rpcNullable(flag)),
 });

@@ -2,8 +2,8 @@ import { nonEmptyText, positiveInteger, text } from '../../foundation/validate/n
 import { type Checked, rpcLiteral, rpcObject, rpcUnion } from '../../foundation/validate/rpcValidator.ts';
 import type { ReplySchema } from './replySchema.ts';
 
-// What the coordinator asks of the host while a skill is published. The box packs the skill; the host holds what
-// the box says against what the user selected, and only then speaks to the backend in the user's name.
+// What the coordinator asks of the host while a skill is published. The box packs the skill; the host compares what the
+// box says with what the user selected, and only then speaks to the backend in the user's name.
 
 export const SKILL_PUBLISH_REFUSED = 'skill-publish/refused';
 export const SKILL_PLUGIN_REMOVED = 'skill-publish/plugin-removed';

@@ -3,7 +3,7 @@ import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 import { type CoordinatorFailureMetadata, parseFailureMetadata } from './failureMetadata.ts';
 import { type McpConfigFailure, parseMcpConfigFailure } from './mcpConfigFailure.ts';
 
-/** How the road to the box failed. */
+/** How the connection to the box failed. */
 export const TRANSPORT_KINDS = [
   'refused',
   'timeout',
@@ -51,7 +51,7 @@ export interface SourceFailure {
   retryAfterMs?: number;
 }
 
-/** Refuses the whole failure when a part is wrong that decides what the user sees; other wrong parts are left out. */
+/** Refuses the whole failure when a part that decides what the user sees is wrong; other wrong parts are left out. */
 export function parseSourceFailure(value: unknown): SourceFailure | undefined {
   if (!isUnknownRecord(value)) return undefined;
   const { code, message, failureCode, httpStatus, transportKind, skillPublishRefusalKind, retryAfterMs } =

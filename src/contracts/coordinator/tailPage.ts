@@ -19,7 +19,7 @@ export interface TailPage {
   precedingTimestampMs?: number;
   /** The last event that the page includes. */
   ordered: OrderedStamp;
-  /** Begin of the entries that the user hasn't read. */
+  /** Start of the entries that the user hasn't read. */
   unreadAnchor?: UnreadAnchor;
   /** Ids of the cloud agents that take part; absent when they weren't asked for. */
   cloudAgentPeerIds?: readonly string[];

@@ -14,7 +14,7 @@ export type TurnFailureCode =
   | 'model_region_unsupported'
   | 'unknown';
 
-/** What the user can do about a failed turn. An upgrade without a label is worded by whoever shows it. */
+/** What the user can do about a failed turn. An upgrade without a label is worded where it is shown. */
 export type FailureButton = OfferedAction | { kind: 'upgrade' | 'upgradeChoice'; url: string };
 
 /** The backend's own words on why it refused. */
@@ -40,7 +40,7 @@ export interface TurnFailureRecord {
   /** Account whose limits or payments are at fault. */
   account?: 'owner' | 'acting_user' | 'team_service_account';
   canRollBack?: true;
-  /** The first entry that goes. */
+  /** The first entry that a roll-back removes. */
   rollBackFromSeq?: number;
   code: TurnFailureCode;
   denial?: TurnDenial;

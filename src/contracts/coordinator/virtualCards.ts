@@ -1,4 +1,4 @@
-/** What can fund a virtual card, out of the user's wallet. */
+/** A payment method in the user's wallet, to fund a virtual card. */
 export interface WalletPaymentMethod {
   id: string;
   name: string;

@@ -28,7 +28,7 @@ export type ServerRosterChange =
   | { kind: 'agent'; agentId: string }
   /** The backend doesn't say which Bot has changed. */
   | { kind: 'resync' }
-  /** Not explicit: any of the fields may have changed. */
+  /** Unless `explicit`, any of the fields may have changed. */
   | { kind: 'user-settings'; fields: readonly UserSettingsField[]; explicit: boolean };
 
 /** What a Bot does on the screen of its computer. */
@@ -46,7 +46,7 @@ export interface ComputerAction {
 export interface ServerBoxState {
   runState: 'hibernated' | 'running' | 'starting' | 'absent' | 'unknown';
   isRecreateInFlight: boolean;
-  /** Absent when the backend doesn't say; then the box may. */
+  /** Absent when the backend doesn't say; the box may say it then. */
   isImageUpdateAvailable?: boolean;
   isHostUpdateAvailable?: boolean;
   hostVersion: string | null;

@@ -8,7 +8,10 @@ export const IDLE: AgentLiveState = {
   awaitingUserResponse: null,
 };
 
-/** What still holds of a live state while nobody tells of the Bot: its question waits on, whatever became of its work. */
+/**
+ * What still holds of a live state when nobody tells of the Bot any more: its question still waits, whatever became of
+ * its work.
+ */
 export const withdrawnLiveState = ({
   awaitingUserResponse,
   awaitingSessionIds,

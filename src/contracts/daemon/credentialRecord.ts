@@ -26,7 +26,7 @@ const tenantBearer = rpcObject({ token: nonEmptyText, expiresAtMs: rpcNumber(), 
 export type TenantBearer = Checked<typeof tenantBearer>;
 
 const credentialRecord = rpcObject({
-  /** Opens the way to the box, which the daemon exchanges it for. */
+  /** The daemon exchanges it for a connection to the box. */
   credential: rpcOptional(nonEmptyText),
   backendUrl: nonEmptyText,
   expiresAtMs: rpcOptional(rpcNumber()),

@@ -33,7 +33,7 @@ const daemonReport = rpcVariants('kind', {
 /** What the daemon has to tell of itself. It holds no command, no output and no message. */
 export type DaemonReport = Checked<typeof daemonReport>;
 
-/** Nobody may come for them in a long time. */
+/** It may be long before the host collects them. */
 const MOST_BYTES = 64 * 1024;
 
 /** Written before it returns, since the process may be about to end. Never throws. */

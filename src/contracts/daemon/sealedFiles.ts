@@ -14,7 +14,7 @@ export const filesKeyIdOf = (key: string): string =>
 export const sealStateFile = (text: string, key: string | null): SealedFile =>
   key === null ? { contents: text } : { contents: encryptLocalAesGcm(text, key), keyId: filesKeyIdOf(key) };
 
-/** Whoever has a key takes nothing unsealed: anybody who can write a file could otherwise name a backend. */
+/** With a key, nothing unsealed is accepted: anybody who can write a file could otherwise name a backend. */
 export const readSealedFile = (path: string, key: string | null): unknown =>
   readStateFile(path, (stored) => {
     const opened = decryptLocalAesGcm(stored, key);

@@ -17,11 +17,11 @@ export const localExecStatePaths = (folder: string) => ({
   supervisorHeartbeatPath: join(folder, 'local-exec-supervisor.json'),
   /** Keeps the daemon alive while the app is replaced. */
   updateLeasePath: join(folder, 'local-exec-update-lease.json'),
-  /** Stands from the moment at which an account leaves until the next one's supervisor starts. */
+  /** Exists from the moment an account leaves until the next one's supervisor starts. */
   accountRetireMarkerPath: join(folder, 'local-exec-account-retire.json'),
   accountGenerationPath: join(folder, 'local-exec-account-generation.json'),
   backendReturnPath: join(folder, 'local-exec-backend-return.json'),
-  /** The daemon's own, for its successor. */
+  /** Used by daemons alone: each leaves it to its successor. */
   takenRequestsPath: join(folder, 'local-exec-taken-requests.json'),
   /** What the daemon has to tell of itself, until the host comes for it. */
   reportsPath: join(folder, 'local-exec-daemon-reports.jsonl'),
@@ -36,5 +36,5 @@ export function readStateFile(path: string, open = (stored: string): string | nu
 
 /** A supervisor writes its heartbeat and a daemon its record this often. */
 export const HEARTBEAT_MS = 10_000;
-/** After so long a silence, supervisor or daemon is taken for gone. */
+/** After this long a silence, a supervisor or daemon counts as gone. */
 export const SUPERVISED_WINDOW_MS = 3 * HEARTBEAT_MS;

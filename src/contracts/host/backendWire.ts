@@ -11,7 +11,7 @@ export const authPaths = {
   refresh: '/auth/refresh',
   /** POST with the bearer of the session that ends. */
   logout: '/auth/logout',
-  /** GET, on a backend for development only: `SessionTokens` without a browser, for who knows `devKey`. */
+  /** GET, on a backend for development only: `SessionTokens` without a browser, for anybody who knows `devKey`. */
   devSession: '/auth/mivren_dev_session_token',
 } as const;
 
@@ -20,7 +20,7 @@ export const exposuresPath = '/experiments/exposures';
 
 export interface LoginPoll {
   uuid: string;
-  /** Stands in the body, so that no log of addresses has it. */
+  /** Sent in the body, so that no log of addresses has it. */
   verifier: string;
 }
 
@@ -55,9 +55,9 @@ export const backendHeaders = {
   clientSource: 'x-mivren-client-source',
   clientVersion: 'x-mivren-client-version',
   clientOs: 'x-mivren-client-os',
-  /** Of builds whose boxes are kept apart from everybody's. */
+  /** Sent by builds whose boxes are kept apart from everybody else's. */
   boxNamespace: 'x-mivren-box-namespace',
-  /** As whom the app asks for tokens. */
+  /** The client as which the app asks for tokens. */
   authClientId: 'x-mivren-auth-client-id',
   teamId: 'x-mivren-team-id',
   /** SHA-256 of the machine id, hexadecimal. */

@@ -85,7 +85,7 @@ export interface AccessCandidates {
   slackChannels?: SlackChannel[];
 }
 
-/** The code with which what gives a Bot to a team is refused once the team's administrator has turned sharing off. */
+/** Refusal code of calls that would give a Bot to a team whose administrator has turned sharing off. */
 export const SHARING_DISABLED = 'sharing/disabled';
 
 export interface SharingRefusal {
@@ -105,7 +105,7 @@ export interface AccessInvite {
   lastSharedAtMs: number;
 }
 
-/** How many invites are open, of how many that may be. */
+/** How many invites are open, and how many may be. */
 export interface InviteCapUsage {
   used: number;
   limit: number;

@@ -89,7 +89,7 @@ export interface BotPlugins {
   plugins: BotPlugin[];
 }
 
-/** With what the viewer may do about credentials, which only a read tells. Null where the backend doesn't say. */
+/** Adds what the viewer may do about credentials, which only a read tells. Null where the backend doesn't say. */
 export interface BotPluginListing extends BotPlugins {
   serviceAccountsEnabled: boolean | null;
   delegatedAuthAvailable: boolean | null;

@@ -46,7 +46,7 @@ const TOWNS = PLACES.map((place, index) => recordOf({ ...place, street: '' }, `t
 
 const wordsOf = (text: string) => normalizeAddressText(text).split(' ');
 
-/** A small address book for where no lookup service is to be had. A query that begins with a postal code finds its town. */
+/** A small address book for use without a lookup service. A query that begins with a postal code finds its town. */
 export function suggestBuiltInAddresses(query: string): AddressSuggestion[] {
   const code = normalizeAddressText(query.split(',')[0] ?? '');
   const towns = TOWNS.filter(({ parts }) => normalizeAddressText(parts.postalCode ?? '') === code);

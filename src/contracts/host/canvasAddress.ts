@@ -17,7 +17,7 @@ export interface CanvasAddress {
   layout: CanvasLayout;
   /** The group chat in which the canvas is shown. */
   groupChatId?: string;
-  /** Another one asks for what the canvas has become since. */
+  /** A new revision asks for what the canvas has become since. */
   revision?: string;
   /** The part of the canvas that is shown alone. */
   widgetId?: string;
@@ -57,7 +57,7 @@ function locatorIn(path: string): CanvasLocator | null {
     : null;
 }
 
-/** Null for any text but such an address, written exactly as `buildCanvasUrl` does. */
+/** Null unless the text is exactly what `buildCanvasUrl` writes. */
 export function parseCanvasUrl(text: string): CanvasAddress | null {
   const url = URL.parse(text);
   if (url?.protocol !== `${TAMB_CANVAS_SCHEME}:` || url.host !== HOST) return null;

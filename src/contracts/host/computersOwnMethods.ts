@@ -4,13 +4,13 @@
  */
 export const computersOwnMethods: ReadonlySet<string> = new Set(
   [
-    // Who is signed in, and what pages ask before they have heard of that
+    // Who is signed in, and what pages ask before they know that
     'getMivrenAuthStatus loginMivren getMivrenLoginFlight cancelMivrenLoginFlight reopenMivrenLoginLink',
     'copyMivrenLoginLink logoutMivren listMivrenAccounts addMivrenAccount switchMivrenAccount removeMivrenAccount',
     'getMivrenAvatar getTambMachines getTambAccess getTambAccessFresh getOrvoBotTermsRecord getExperimentsSnapshot',
     'getTimeZone getClockLead getOnboardingSeen setOnboardingSeen',
 
-    // The computer itself, of which pages keep what they have read
+    // Facts about the computer itself, which pages keep
     'getMachineId readComputerUsePermissions getMessagesAppIcon',
 
     // Windows, and the Bot on the desktop

@@ -18,7 +18,7 @@ export type McpServerSummary = McpServerStatus & {
   name: string;
   /** The same in every listing; a command server and one of the backend each have one. */
   serverIdentifier: string;
-  /** By which the host addresses the row, where it differs from the account's identifier. */
+  /** The identifier by which the host addresses the row, where it differs from the account's. */
   rowServerIdentifier?: string;
   transport: 'stdio' | 'http';
   toolCount: number;
@@ -41,7 +41,7 @@ export type McpServerSummary = McpServerStatus & {
   mivrenScmProvider?: string;
   credentialIsMivrenAccount?: boolean;
   singleAccount?: boolean;
-  /** Its plugin still lacks values that it can't do without. */
+  /** Its plugin still lacks values that it needs. */
   needsPluginSetup?: boolean;
   isRequired?: boolean;
   managedByTeamPluginPolicy?: boolean;
@@ -69,7 +69,7 @@ export interface McpServerTool {
   isReadOnly?: boolean;
   /** What the user has decided for this tool. */
   permission?: ToolPermissionLevel;
-  /** What they have decided for all that only read, or else for all that change something. */
+  /** What they have decided for all tools of this kind: those that only read, or those that change something. */
   groupPermission?: ToolPermissionLevel;
 }
 
@@ -183,7 +183,7 @@ export const SUITE_MEMBER_OUTCOMES = [
 ] as const;
 export type SuiteMemberOutcome = (typeof SUITE_MEMBER_OUTCOMES)[number];
 
-/** How each connector of a suite came out of one sign-in. */
+/** How a sign-in to a whole suite turned out for one of its connectors. */
 export interface SuiteMemberResult {
   pluginId: string;
   outcome: SuiteMemberOutcome;
@@ -205,9 +205,9 @@ export type McpAuthenticateResult =
       status: 'started';
       serverName: string;
       authorizationUrl: string;
-      /** So long the address may be opened again. */
+      /** How long the address may be opened again. */
       authorizationUrlLifetimeMs: number;
-      /** Many need long for it, and are waited for as long as the address is good. */
+      /** Many people take long over this sign-in, so the app waits for as long as the address is good. */
       waitsLong?: boolean;
       /** Whether the sign-in isn't watched, so that only the next listing tells how it ended. */
       completionUnconfirmed?: boolean;
@@ -254,7 +254,7 @@ export type AuthCompletion = {
       failureDetail?: string;
       adminBlock?: AdminBlock;
       adminApproval?: boolean;
-      /** By the user, in the app. */
+      /** Given up by the user, in the app. */
       isGivenUp?: boolean;
     }
 );

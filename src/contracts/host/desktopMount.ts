@@ -29,7 +29,7 @@ export interface DesktopMount {
   isAvailable: boolean;
   /** The Bot that is mounted. */
   agentId: string | null;
-  /** Since when. What was said before has no place on the desktop. */
+  /** What was said before this time has no place on the desktop. */
   sinceMs: number;
 }
 
@@ -61,7 +61,7 @@ function isPanelHistoryMessage(value: unknown): value is PanelHistoryMessage {
   );
 }
 
-/** Messages that are none are dropped, and the others stay. */
+/** Malformed messages are dropped, and the others stay. */
 export const panelHistory = payloadRead('messages', (value) =>
   Array.isArray(value) ? value.filter(isPanelHistoryMessage) : null,
 );

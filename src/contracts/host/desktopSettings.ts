@@ -13,7 +13,7 @@ export interface ThemeState {
 
 export const languagePreference = payloadMatching('language preference', isLocalePreference);
 
-/** Taking effect takes a restart, so a page has to know both. */
+/** A change only takes effect after a restart, so a page has to know both. */
 export interface HardwareAcceleration {
   enabled: boolean;
   enabledAtLaunch: boolean;

@@ -6,7 +6,7 @@ import type { AuthStatus } from './authStatus.ts';
 
 type AnswerOf<Leg extends keyof CoordinatorLegs> = Awaited<ReturnType<CoordinatorLegs[Leg]>>;
 
-/** What a developer's build lets its own pages do besides. No other build serves it to anybody. */
+/** What a developer's build also lets its own pages do. No other build serves it to anybody. */
 export const developmentMethods = {
   skipOnboarding: rpcMethod().noArgs,
   agentsList: rpcMethod<AnswerOf<'listAgents'>>().noArgs,

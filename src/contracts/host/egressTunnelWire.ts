@@ -17,7 +17,7 @@ export const TUNNEL_OCCUPIED_STATUS = 409;
 export const tunnelCloseCodes = { released: 4000, occupied: 4001 } as const;
 export const LONGEST_TUNNEL_FRAME = 1024 * 1024;
 
-/** Ends the backend's refusal of a policy when the tunnel is off for everybody. */
+/** The backend's refusal of a policy ends in this when the tunnel is off for everybody. */
 export const DEPLOYMENT_MARKER = '(deployment)';
 
 export type TunnelFrame =

@@ -12,7 +12,7 @@ export interface HeapMetrics {
 
 const COUNTS = ['loadedAgents', 'loadedTranscriptEntries', 'idleMinutesLast15m'] as const;
 
-/** A count that is none is left out; it doesn't spoil the rest of the report. */
+/** An invalid count is left out; it doesn't spoil the rest of the report. */
 export function parseHeapMetricsReport(value: unknown): HeapMetrics | null {
   const read = attemptSync(() => readMetrics(value));
   return read.ok ? read.value : null;

@@ -36,7 +36,7 @@ export interface LibraryPages extends LibraryTeamPages {
 /** What became of a reference to a page. `contributorBots` are the ids of those that worked on it. */
 export type PageResolution =
   | { status: 'found'; page: LibraryPage; contributorBots: string[] }
-  /** `isGone`: it was one of the user's own. Others may exist, but not for this user. */
+  /** `isGone`: the page was one of the user's own. Others may exist, but not for this user. */
   | { status: 'absent'; ref: PageReference; isGone: boolean }
   | { status: 'failed'; ref: PageReference };
 
@@ -68,9 +68,9 @@ export interface LibraryDocs {
 
 /** Code of a failure: the document was deleted, or this user may not see it. */
 export const DOCUMENT_NOT_FOUND = 'document/not-found';
-/** The same of a change: only the owner may make it. */
+/** Code of a refused change: only the owner may make it. */
 export const DOCUMENT_EDIT_REFUSED = 'document/edit-refused';
-/** The backend takes no such text. Its reason is in words for the reader. */
+/** The backend doesn't accept the text. Its reason is in words for the reader. */
 export const DOCUMENT_INVALID = 'document/invalid';
 
 export interface DocumentAsset {

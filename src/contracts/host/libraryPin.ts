@@ -15,7 +15,7 @@ export type LibraryPin =
   | { kind: 'media'; media: PinnedMedia }
   | { kind: 'external-doc' | 'app'; key: string };
 
-/** The code under which a pin is refused whose Bot is no longer there. */
+/** The code under which a pin is refused because its Bot is no longer there. */
 export const PINNED_BOT_GONE = 'library-pin/bot-gone';
 
 /** Gives a new record that holds only what belongs to the pin's kind. */

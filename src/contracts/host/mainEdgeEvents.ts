@@ -79,7 +79,7 @@ export interface HostEvents {
   'bot-file-upload-progress': { progressKey: string; fraction: number };
   'bot-auto-review-changed': { agentId: string };
   'cloud-agent-updated': CloudAgentUpdate;
-  /** Whether such news arrives. Told again now and then, for windows that opened later. */
+  /** Whether news of cloud agents arrives. Told again now and then, for windows that opened later. */
   'cloud-agent-updates-live': boolean;
 
   // Connectors

@@ -21,7 +21,7 @@ export interface BotMeeting {
 }
 
 export interface BotMeetings {
-  /** Whether the viewer may know of them at all. */
+  /** Whether the viewer may know of the meetings at all. */
   visible: boolean;
   meetings: BotMeeting[];
 }

@@ -2,7 +2,7 @@
 export const NETWORK_TARGETS = ['backend', 'gateway', 'event-stream', 'remote-desktop'] as const;
 export type NetworkTarget = (typeof NETWORK_TARGETS)[number];
 
-/** What keeps this computer from somebody, as far as it can tell. */
+/** Why this computer can't reach the other end, as far as it can tell. */
 export type NetworkProblem =
   | 'dns'
   | 'refused'
@@ -16,14 +16,14 @@ export type NetworkProblem =
   | 'tls'
   /** The service isn't offered where the user is. */
   | 'region_refusal'
-  /** Somebody between answered in the other end's place. */
+  /** Somebody in between answered in the other end's place. */
   | 'foreign_response'
   | 'server_error'
   | 'unreadable_error'
-  /** Nobody could say where it is. */
+  /** The other end's address isn't known. */
   | 'no_address'
   | 'asleep'
-  /** The first of these two opened at least. */
+  /** A stalled stream had begun to send; a silent one never did. */
   | 'stream_stalled'
   | 'stream_silent'
   | 'upgrade_failed';
@@ -41,7 +41,7 @@ export interface NetworkStep {
 /** Who vouches for the other end, as this computer sees it: a proxy in between has an issuer of its own. */
 export interface PeerCertificate {
   issuer: string;
-  /** Absent, the issuer is one that everybody trusts. */
+  /** Undefined when the issuer is one that everybody trusts. */
   authorizationError: string | undefined;
 }
 

@@ -71,7 +71,7 @@ export type CredentialMintReadiness =
 
 export interface CredentialDecision {
   ok: boolean;
-  /** For the user, when the decision wasn't taken. */
+  /** A text for the user when the decision wasn't accepted. */
   detail?: string;
 }
 
@@ -86,7 +86,10 @@ export interface VaultMoveItem {
   title: string;
 }
 
-/** Null: 1Password's own program isn't on this computer, so the user moves them there. */
+/**
+ * Null when 1Password's own program isn't on this computer, or doesn't have the account: the user then moves the items
+ * by hand.
+ */
 export type VaultMovePreview = { items: VaultMoveItem[]; destinationVaultName: string } | null;
 
 export type VaultMoveResult = { ok: true } | { ok: false; message: string };

@@ -17,13 +17,13 @@ const storeId = payloadRead('agent store id', parseAgentStoreId);
 const documentId = payloadRead('document id', parseAgentId);
 
 export const canvasLocator = rpcVariants('kind', {
-  /** In the store of whoever is signed in; the host finds out which one that is. */
+  /** In the store of the signed-in user, which the host looks up. */
   'active-user-store': { canvasId },
   store: { storeId, canvasId },
 });
 export type CanvasLocator = Checked<typeof canvasLocator>;
 
-/** The code under which calls for a canvas fail that was deleted, wherever that was. */
+/** The code of calls that fail because their canvas was deleted, wherever that happened. */
 export const CANVAS_DELETED = 'canvas/deleted';
 
 export const documentLocator = rpcObject({ storeId, documentId });

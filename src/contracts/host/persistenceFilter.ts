@@ -1,6 +1,6 @@
 import type { ArgsOf } from './mainEdge.ts';
 
-/** Picks keys of what the pages keep. */
+/** Selects some of the pages' stored keys. */
 export type KeyFilter = ArgsOf<'readManyClientPersistence'>;
 
 const beginsWithOneOf = (key: string, beginnings: readonly string[]) =>

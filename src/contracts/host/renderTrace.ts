@@ -78,7 +78,7 @@ const span = rpcObject({
   parent: rpcNullable(counter),
   startMs: ms,
   durationMs: duration,
-  /** Without its children, but with those that were too short to stand for themselves. */
+  /** Without its children, but with those that were too short for spans of their own. */
   selfMs: duration,
   detail: rpcVariants('kind', {
     commit: { priority: choice('immediate', 'user-blocking', 'normal', 'idle'), isCapped: flag },
@@ -115,7 +115,7 @@ const measure = rpcObject({
       paths: counter,
       policies: counter,
     },
-    // For whoever looks at the page itself. They never leave the computer.
+    // These two are for inspecting the page itself. They never leave the computer.
     publish: {},
     rpc: { edge: nonEmptyText, method: nonEmptyText, ok: flag, failureCode: rpcNullable(nonEmptyText) },
   }),
@@ -129,7 +129,7 @@ export const renderTrace = rpcObject({
   id: textMatching('trace id', (value) => /^[a-z0-9]{1,32}-[0-9]{1,10}$/.test(value)),
   root,
   endMs: ms,
-  /** Makes epoch times of the trace's own. Taken in the page, since the trace may wait on its way. */
+  /** Turns the trace's times into epoch times. Taken in the page, since the trace may wait on its way. */
   epochOffsetMs: ms,
   closedBy: choice('presented', 'quiet', 'cap', 'superseded'),
   spans: rpcArray(span),

@@ -142,7 +142,7 @@ export const UPDATE_PROMPT_KINDS = ['check', 'progress', 'ready', 'error'] as co
 export const USAGE_WARNING_ACTIONS = ['shown', 'dismissed', 'clicked'] as const;
 export const REFERRAL_PAGE_REASONS = ['eligible', 'ineligible', 'unavailable'] as const;
 export const REFERRAL_SHARE_CHANNELS = ['copy', 'zell'] as const;
-/** Why a transcript was read that two sides have. */
+/** Why a transcript was read that both the server and the box have. */
 export const TRANSCRIPT_READ_REASONS = ['open', 'background', 'reread', 'reconnect'] as const;
 /** The parts of a page that can fail by themselves. */
 export const PAGE_BOUNDARIES = [

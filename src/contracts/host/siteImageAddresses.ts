@@ -15,7 +15,7 @@ export function faviconSiteOf(address: string): URL | null {
   return host ? URL.parse(`https://${host}/`) : null;
 }
 
-/** In the form that scripts may fetch, and whose pixels a canvas gives out. */
+/** The address in a form that scripts may fetch, and whose pixels a canvas gives out. */
 export const productImageSampleUrlOf = (source: string): string =>
   `https://${PRODUCT_IMAGE_SCHEME}.tamb.invalid/sample/?${new URLSearchParams({ source })}`;
 

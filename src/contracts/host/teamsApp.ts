@@ -52,11 +52,11 @@ export interface TeamsBotStatus {
 
 export type TeamsConsentResult = 'consent_required' | 'access_denied' | 'grant_conflict' | 'other';
 
-/** Another service is held back for the user's team, until an admin has enabled it. */
+/** An outside service is held back for the user's team until an admin has enabled it. */
 export interface TeamsTeamEnablement {
   /** It had been enabled before. */
   reconnectRequired: boolean;
-  /** Where an admin of the team changes that. Null for whoever isn't one. */
+  /** Where an admin of the team enables it. Null when the user isn't one. */
   adminPageUrl: string | null;
 }
 
@@ -92,7 +92,7 @@ export interface TeamsInstallState {
   packageDownloadUrl: string | null;
   failureReason: string | null;
   ownerTenants: TeamsOwnerTenant[];
-  /** How the asked-for attempt to connect has ended, where it failed. */
+  /** Why the attempt to connect that `consentNonce` names has failed, if it did. */
   consentResult: TeamsConsentResult | null;
   connectedAccount: TeamsConnectedAccount | null;
   /** `terminal`: the state won't change by itself. */

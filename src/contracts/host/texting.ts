@@ -1,8 +1,8 @@
-/** Whether texts can go to it, as far as its form tells. */
+/** Whether texts can be sent to the address, judging by its form. */
 export const isTextingEmail = (text: string): boolean =>
   text.length <= 320 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
 
-/** Whoever texts it to the line links the phone that it came from. */
+/** Texting the code to the line links the phone that it comes from. */
 export interface LinkCode {
   code: string;
   expiresAtMs: number;

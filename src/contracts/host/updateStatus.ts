@@ -55,7 +55,7 @@ const updateState = rpcVariants('type', {
   idle: { lastCheck: rpcOptional(updateCheckResult) },
   checking: {},
   available: { version: text },
-  /** Without progress, nobody knows how much there is to load. */
+  /** `progress` is null while nobody knows how much there is to load. */
   downloading: { version: text, progress: rpcNullable(fraction) },
   staging: { version: text },
   ready: { version: text, lastCheck: rpcOptional(updateCheckResult) },

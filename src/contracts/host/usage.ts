@@ -16,7 +16,7 @@ export const weeklyUsage = rpcObject({
   nextResetMs: rpcNullable(number),
   hasNonZeroIncludedLimit: flag,
   isTeamSeat: rpcOptional(flag),
-  /** Null also where nothing limits it. */
+  /** Null also when on-demand use has no limit. */
   onDemand: rpcNullable(onDemandUse),
   orvoPlanLabel: rpcOptional(text),
   unifiedPlanName: rpcOptional(text),

@@ -33,7 +33,7 @@ export function beginStart(
   const profileFolder = join(dataFolder, 'browser');
   const choices = { profileFolder, isAccelerated, hasNetworkProcess, pagesPort };
   const browser = launchBrowser(facts, choices, places.ports);
-  // Heard by whoever waits for the browser.
+  // Callers that wait for the browser hear of its failure.
   browser.catch(() => {});
   return { primary, places, isAccelerated, browser };
 }

@@ -55,12 +55,12 @@ class BrowserEndedError extends Error {
   override name = 'BrowserEndedError';
 }
 
-/** The browser itself waits 20 seconds for one that holds its profile and doesn't answer, and then ends that one. */
+/** The browser itself waits 20 seconds for another that holds its profile and doesn't answer, and then ends it. */
 const starting = createDeadlinePolicy({ name: 'tamb-browser-start', timeoutMs: 45_000 });
 
 /**
- * The browser of an app that was killed lives on for a moment. Until it has closed their profile, it takes over what a
- * new one was started for, and that one ends at once.
+ * The browser of an app that was killed lives on for a moment. Until it has closed the profile, a new browser hands its
+ * task over to it and ends at once.
  */
 const startingAgain = createRetryPolicy({
   name: 'tamb-browser-start-again',
@@ -134,7 +134,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
       page?.lose(status === 'killed' ? 'killed' : 'crashed', 'process');
     });
     await Promise.all([
-      // To the app's own origin alone, which no other content ever gets.
+      // Granted to the app's own origin alone, which no other content ever gets.
       ...APP_PERMISSIONS.map((name) =>
         browser.send('Browser.setPermission', {
           permission: { name },
@@ -213,7 +213,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     prepare(page, target) {
       dress(target.session);
       channels.attach(page, target);
-      // Told in place of a crash by a browser that has lost the process which starts all others.
+      // A browser that has lost the process which starts all others reports this in place of a crash.
       target.session.on('Inspector.detached', ({ reason }) => {
         if (reason !== 'Render process gone.') return;
         const givingUp = closing.arm(keeper.giveUp);

@@ -25,9 +25,9 @@ export interface RuntimeOptions {
   begun?: BegunStart;
   /** Holds the built pages; they are served at `https://app.tamb.invalid/`. */
   pagesFolder?: string;
-  /** Sent with each of them. It has to admit the origin at which pages connect their ports. */
+  /** Sent with each page. It has to admit the origin at which pages connect their ports. */
   contentPolicy?: (socketOrigin: string) => string;
-  /** How the gate goes on. */
+  /** How the gate connects to a host that a page may reach. */
   connect?: Network['connect'];
 }
 
@@ -99,7 +99,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     isOnline: online.isOnline,
     usesAssistiveTech: desktopServices.usesAssistiveTech,
   });
-  // Without its display it can't start, and each attempt would hold up the quit until the next session has one.
+  // Without a display the browser can't start, and each try would hold up the quit until the next session has one.
   life.onQuitBegan(side.startNoMore);
   const firstPage = Promise.withResolvers<void>();
   whenFirstPageLoads(side.windows, () => {

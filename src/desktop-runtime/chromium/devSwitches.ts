@@ -7,13 +7,13 @@ export interface DevSwitches {
   pagesPort: number | null;
   /** Serves the pages in place of the build, from this computer. */
   pagesServer: URL | null;
-  /** As under a browser that ignores our wish to do without that process. */
+  /** As if the browser ignored our wish to do without its network process. */
   hasNetworkProcess: boolean;
   /** Holds all data in place of the user's own folders. */
   dataFolder: string | null;
 }
 
-/** With the facts as they are under these switches. */
+/** The facts come back as these switches change them. */
 export function readDevSwitches(facts: Facts, env: NodeJS.ProcessEnv): { dev: DevSwitches; facts: Facts } {
   if (facts.isPackaged)
     return { dev: { pagesPort: null, pagesServer: null, hasNetworkProcess: false, dataFolder: null }, facts };

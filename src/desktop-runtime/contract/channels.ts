@@ -13,7 +13,7 @@ export interface Sender {
 
 /** The host's side of the page bridge. */
 export interface Channels {
-  /** One handler a channel. A call that nobody serves is rejected at once. */
+  /** One handler per channel. A call that nobody serves is rejected at once. */
   serve(channel: string, fn: (from: Sender, value: Value) => Promise<Value>): void;
   /** Running calls still get their answer. */
   stop(channel: string): void;

@@ -5,6 +5,6 @@ import type { Stop } from '../../foundation/ports/listeners.ts';
  * takes one for each public host that an app page draws an image from.
  */
 export interface Gate {
-  /** Opens it for the host and port of this address, public or not. The last lease takes its connections along. */
+  /** Opens the gate for the host and port of this address, public or not. Connections end with the last lease. */
   lease(url: string): Stop;
 }

@@ -21,7 +21,7 @@ export interface GuestOptions {
   partition: string;
   /** Whether the host of its address may be this computer, or one of its network. */
   mayBeLocal?: boolean;
-  /** Beside the host of its address. */
+  /** Whether it reaches public hosts besides that of its address. */
   reachesPublicHosts?: boolean;
   /** Two classic scripts that run before any of the guest's: one in a world of its own, one in the guest's. */
   bridge?: { own: string; inPage: string };

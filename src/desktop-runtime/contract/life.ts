@@ -38,7 +38,10 @@ export interface Life {
   startAgain(how: { program?: string; args: string[]; env?: Env }): void;
   onLastWindowClosed(fn: () => void): Stop;
   onSystemShutdown(fn: () => void): Stop;
-  /** To name frames costs some work. With `namingFramesFromKb`, it is done only if some page's process has so much memory. */
+  /**
+   * Naming frames costs some work. With `namingFramesFromKb`, it is done only if some page's process has that much
+   * memory.
+   */
   processes(how?: { namingFramesFromKb: number }): Promise<ProcessFacts[]>;
   graphics: {
     wasAcceleratedAtLaunch: boolean;

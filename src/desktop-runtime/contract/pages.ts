@@ -77,7 +77,7 @@ export interface Page {
   judgeKey(fn: (key: KeyInput) => boolean): Stop;
   onInput(fn: (input: PageInput) => void): Stop;
   sendPointerMove(at: Point, screen: Point): void;
-  /** As the user does by the key, into what has the focus. */
+  /** Pastes into what has the focus, as the user does by the key. */
   paste(): void;
   /** The answer may come much later; closing the page rejects it. */
   run<T extends Value>(script: string, where: 'bridge' | 'page'): Promise<T>;

@@ -25,7 +25,7 @@ export interface World {
   clipboard: string;
   /** Keys that belong to other applications. */
   takenKeys: string[];
-  /** What the user does when asked. Nobody who isn't told otherwise picks or agrees to anything. */
+  /** What the user does when asked. Unless a test says otherwise, they pick nothing and agree to nothing. */
   answer(question: Question): number | Promise<number>;
   pickFile(options: PickOptions): string | null | Promise<string | null>;
   pickTarget(options: TargetOptions): string | null | Promise<string | null>;

@@ -14,7 +14,7 @@ const SECOND_OS2_HEADER_BYTES = 64;
 const MOST_PIXELS_PER_BYTE = 128;
 /** Runs are unpacked in one go. */
 const MOST_PACKED_PIXELS = 16_000_000;
-/** All else that this process does waits for so many. */
+/** All other work of this process waits while so many are decoded. */
 const PIXELS_AT_ONCE = 500_000;
 
 export const isBmp = (bytes: Uint8Array): boolean => bytes[0] === 0x42 && bytes[1] === 0x4d;
@@ -33,7 +33,7 @@ function unpackRuns(runs: Uint8Array, { width, height, depth }: Form): Uint8Arra
     return nth % 2 === 0 ? byte >> 4 : byte & 15;
   };
   let [at, x, y] = [0, 0, 0];
-  // What goes on beyond the line's end must cost no time: a file can be full of it.
+  // A run that goes on beyond the line's end must cost no time: a file can be full of them.
   const put = (count: number, byteOf: (nth: number) => number) => {
     for (let nth = 0; nth < count && x < width; nth++) indexes[y * width + x++] = indexIn(byteOf(nth), nth);
   };

@@ -22,7 +22,7 @@ export function removeLeftovers(path: string, now: number): void {
   }
 }
 
-/** The same for a folder that holds such files alone, and many. */
+/** The same for a folder that holds only such files, and many of them. */
 export async function removeLeftoversIn(folder: string, now: number): Promise<void> {
   try {
     for (const entry of await files.readdir(folder, { recursive: true })) {

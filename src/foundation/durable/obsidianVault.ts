@@ -16,7 +16,7 @@ export interface VaultOwner {
 const configPathOf = ({ folder, accountScope }: VaultOwner) =>
   join(folder, `obsidian-vault-${createHash('sha256').update(accountScope).digest('hex').slice(0, 32)}.json`);
 
-/** The folder of notes that the user has chosen, while it is one. */
+/** The folder of notes that the user has chosen, if it is still there. */
 export async function readObsidianVaultPath(
   owner: VaultOwner,
   log?: (line: string) => void,

@@ -22,7 +22,7 @@ const isTambErrorCode = (code: unknown): code is TambErrorCode => isKeyOf(ERROR_
 export const tambErrorWireCode = (error: { code?: unknown }): TambErrorCode =>
   isTambErrorCode(error.code) ? error.code : 'TAMB-E0001';
 
-/** What of the record may leave in a report. Of an unregistered one, nobody has checked the fields. */
+/** The fields of the record that may leave in a report. Nobody has checked those of an unregistered one. */
 export function tambErrorTags(error: { code?: unknown }): Record<string, TelemetryText> {
   const wireCode = tambErrorWireCode(error);
   const { domain, retryable, payload }: ErrorCodeEntry = ERROR_CODES[wireCode];

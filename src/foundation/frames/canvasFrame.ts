@@ -34,14 +34,14 @@ export interface FramePoint {
 
 /** What the user has picked in a canvas, to comment on it. */
 export interface DesignSelection {
-  /** What it lies in, from within. */
+  /** The picked element and those around it, innermost first. */
   stack: { label: string }[];
   tag: string;
   text: string;
   rect: FrameRect;
   kind?: 'element' | 'text';
   point?: FramePoint;
-  /** Where the text begins, in all text of the canvas. */
+  /** Where the text begins within all text of the canvas. */
   textOffset?: number;
   /** The way to the element: its place among its siblings, at each step down from the body. */
   path?: number[];

@@ -36,7 +36,7 @@ export interface FramedContent {
   address: string;
 }
 
-/** The way back. Null for whatever isn't the address of a content frame. */
+/** The reverse of `frameAddressOf`. Null for whatever isn't the address of a content frame. */
 export function contentIn(frameAddress: string): FramedContent | null {
   const [, scheme = '', rest = ''] = FRAME_ADDRESS.exec(frameAddress) ?? [];
   return isContentScheme(scheme) ? { scheme, address: `${scheme}://${rest}` } : null;

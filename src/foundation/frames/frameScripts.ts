@@ -7,8 +7,8 @@ export const frameScript = (code: string, options: unknown = null): string =>
   `((options) => {\n${code}\n})(${scriptText(options)});`;
 
 /**
- * Puts a script of ours into a document. Such words only stand in its texts and patterns, where the browser's parser
- * would see a tag all the same.
+ * Puts a script of ours into a document. Its texts and patterns may hold words such as `</script`, which the browser's
+ * parser would take for a tag.
  */
 export const scriptElement = (script: string): string =>
   `<script>${script.replaceAll(/<(?=\/script|script|!--)/gi, String.raw`\x3c`)}</script>`;

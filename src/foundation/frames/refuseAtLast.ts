@@ -1,7 +1,7 @@
 /**
- * Keeps the browser from acting on an event that has just set out, but only after the content has had it: content
- * takes an event that is prevented already for one that somebody else has used. Whoever stops it on its way makes
- * that place its last. `onUnused` hears if nobody has used it.
+ * Keeps the browser from acting on an event that has just set out, but only after the content has had it: content takes
+ * an event that is already prevented for one that somebody else has used. If a listener stops the event on its way, it
+ * is prevented there. `onUnused` is called if nobody has used it.
  */
 export function refuseAtLast(refused: Event, onUnused?: () => void): void {
   const passed = new AbortController();

@@ -39,7 +39,7 @@ export function readExifOrientation(view: DataView, start: number, end: number):
 }
 
 export interface OrientationTransform {
-  /** Counter-clockwise, and first. */
+  /** Counter-clockwise, and before the mirroring. */
   quarterTurns: 0 | 1 | 2 | 3;
   /** Axis by which the turned picture is mirrored: "vertical" swaps left and right. */
   mirrorAxis: 'vertical' | 'horizontal' | null;

@@ -32,9 +32,9 @@ export interface ApprovalDescription extends CommandPlace {
   /** What is to happen, in words. */
   description?: string;
   recipient?: string;
-  /** What the request brings into being. */
+  /** What the request creates. */
   resourcePath?: string;
-  /** The request only goes on with what an approved one has brought into being. */
+  /** The request only goes on with what an approved one has created. */
   attachToResourcePath?: string;
   /** The target is no command line, but stands for whatever runs there. */
   targetKind?: 'command_already_running';
@@ -62,7 +62,7 @@ export function parseLocalToolApproval(value: unknown): LocalToolApproval | unde
   };
 }
 
-/** What an approval doesn't say, the user wasn't shown, and left to the Bot. */
+/** The user wasn't shown what an approval leaves out, and left it to the Bot. */
 export const isApprovedPlace = (approval: CommandPlace, describes: CommandPlace): boolean =>
   (approval.workingDirectory ?? describes.workingDirectory) === describes.workingDirectory &&
   (approval.isConfined !== true || describes.isConfined === true);

@@ -37,7 +37,7 @@ const settingsFile = rpcObject({
 
 const FORBIDDEN: LocalToolSettings = { permission: 'never', ceiling: 'never', messagesEnabled: false };
 
-/** Nothing for a file that can't be read: it may have forbidden anything. */
+/** Undefined when the file can't be read: it may have forbidden anything. */
 function readSettingsFile(userData: string): Checked<typeof settingsFile> | undefined {
   const text = attemptSync(() => readFileSync(join(userData, 'settings.json'), 'utf8'));
   if (!text.ok) return isMissingPathError(text.error) ? {} : undefined;

@@ -19,11 +19,11 @@ export const MESSAGES_REFUSAL = 'The user has turned Messages off on their compu
 
 export type Verdict = { kind: 'allow' } | { kind: 'ask' } | { kind: 'refused'; reason: string };
 
-/** What the backend says has authorized a request. */
+/** What has authorized a request, according to the backend. */
 export type Authorization = 'none' | 'approval' | 'standing';
 
 export interface LocalToolSettings {
-  /** The user's choice, as far as the team's ceiling lets it go. */
+  /** The user's choice, limited by the team's ceiling. */
   permission: LocalToolPermission;
   ceiling?: LocalToolPermission;
   messagesEnabled: boolean;
@@ -73,7 +73,10 @@ function hasMatchingStandingGrant(input: DecisionInput, describes: ApprovalDescr
   );
 }
 
-/** Whoever decides, one account's approval never serves a request that is known to be another's. */
+/**
+ * Whether the backend or this computer decides, one account's approval never serves a request that is known to be
+ * another's.
+ */
 export function isOfAnotherAccount(
   approval: LocalToolApproval,
   { serverAuthoritative, accountScope }: Pick<DecisionInput, 'serverAuthoritative' | 'accountScope'>,
@@ -82,9 +85,9 @@ export function isOfAnotherAccount(
   return approval.accountScope !== accountScope;
 }
 
-/** Whoever decides, a command that was approved here for one folder runs in no other. */
+/** Whether the backend or this computer decides, a command that was approved here for one folder runs in no other. */
 function isElsewhere({ describes, approvalId, ...input }: DecisionInput): boolean {
-  // What goes on with a running command names no place.
+  // A request that continues a running command names no folder.
   if (!approvalId || describes?.action !== 'run-command' || describes.attachToResourcePath) return false;
   const approval = findLiveApproval(input, approvalId, input.nowMs ?? Date.now());
   return approval !== undefined && !isApprovedPlace(approval, describes);

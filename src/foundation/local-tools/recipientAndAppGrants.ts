@@ -20,7 +20,7 @@ import {
   standingGrantKeyOf,
 } from './grantSet.ts';
 
-/** What goes ahead without asking. Operations run in call order, and changes answer with all grants. */
+/** What Bots may do without asking. Operations run in call order, and changes answer with all grants. */
 export interface LocalToolStandingGrants {
   grant(record: StandingGrant): Promise<StandingGrant[]>;
   list(): Promise<StandingGrant[]>;

@@ -1,4 +1,4 @@
-/** How the approval of a text message names it: the chat, else the handle, then the text from the second line on. */
+/** How an approval names a text message: the chat, or else the handle, on the first line, then the text. */
 export const messagesSendTarget = ({
   to,
   chatId,
@@ -16,7 +16,7 @@ export function splitMessagesSendTarget(target: string): { recipient: string; te
 
 const MAX_LINE_LENGTH = 320;
 
-/** One line that shows all it holds. */
+/** One line without invisible characters. */
 export function parseGrantLine(value: unknown): string | null {
   const line = typeof value === 'string' ? value.trim() : '';
   return line === '' || line.length > MAX_LINE_LENGTH || /[\p{C}\p{Zl}\p{Zp}]/u.test(line) ? null : line;

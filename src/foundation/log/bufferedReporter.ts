@@ -2,7 +2,7 @@ export interface BufferedReporterOptions {
   /** How many reports are held while nobody consumes them. */
   capacity: number;
   overflow: 'drop-newest' | 'drop-oldest';
-  /** Without it, a report that fails to be replayed takes those after it with it. */
+  /** Without it, a replay that fails loses the remaining reports. */
   onReplayFailure?: (failure: unknown) => void;
 }
 

@@ -7,7 +7,6 @@ export type TelemetryText = string & { readonly [checked]: true };
 
 export type TelemetryValue = TelemetryText | number | boolean;
 
-/** No text that leaves is longer. */
 const LONGEST_TELEMETRY_TEXT = 3276;
 
 const TOKEN = '[0-9A-Za-z._:|-]{1,64}';
@@ -48,7 +47,7 @@ export const brandedVersion = only(TELEMETRY_VOCABULARY.version);
 export const brandedIdList = (values: readonly unknown[]) =>
   only(TELEMETRY_VOCABULARY.idList)(JSON.stringify(values.filter(TELEMETRY_VOCABULARY.id)));
 
-/** For texts that stand in the source; a text known only at run time doesn't compile. */
+/** For texts written in the source; a text known only at run time doesn't compile. */
 export const brandLiteralEnum = <const T extends string>(value: string extends T ? never : T) =>
   value as T as T & TelemetryText;
 

@@ -31,7 +31,7 @@ const pauses = createRetryPolicy({
 
 export interface HelperCallOptions {
   installDir?: string;
-  /** False: a helper that isn't running stays so, and the call fails at once. */
+  /** False: a helper that isn't running isn't started, and the call fails at once. */
   launch?: ((bundlePath: string) => Promise<unknown>) | false;
   signal?: AbortSignal;
   retry?: { budgetMs: number; afterClosed: number };
@@ -54,11 +54,13 @@ export const ownSurroundings = () => ({
   home: homedir(),
 });
 
-/** Through the system's launcher, so that permissions are the helper's own and not its parent's. */
+/** Uses the system's launcher, so that permissions are the helper's own and not its parent's. */
 const openInBackground = (bundlePath: string) =>
   promisify(execFile)('/usr/bin/open', ['-g', '-j', bundlePath], { timeout: DEFAULT_BUDGET_MS });
 
-/** By service record. A helper on its way out removes its record before its process ends. */
+/**
+ * Process ids by the path of their service record. A helper on its way out removes its record before its process ends.
+ */
 const lastPids = new Map<string, number>();
 
 async function readServiceRecord(path: string): Promise<{ socketPath: string; pid?: number }> {
@@ -105,7 +107,7 @@ async function callUntilAnswered(
   const recordPath = join(surroundings.home, 'Library', 'Application Support', supportFolder, 'service.json');
   const budgetMs = retry?.budgetMs ?? DEFAULT_BUDGET_MS;
   let deadline: number | undefined;
-  /** Was still alive at the first launch, which the system then takes for done. */
+  /** The process that was still alive at the first launch, so that the system didn't start a new one. */
   let olderPid: number | undefined;
 
   for (;;) {

@@ -23,12 +23,12 @@ export class SidecarError extends Error {
   }
 }
 
-/** The helper answered with an error, whose text this is. */
+/** The helper answered with an error. The message is the helper's own text. */
 export class HelperError extends Error {
   override readonly name = 'HelperError';
 }
 
-/** What kind of failure it is, and nothing of what the helper said. */
+/** The kind of failure, without anything that the helper said. */
 export function reasonClassOf(error: unknown): string {
   if (error instanceof SidecarError) return error.code;
   return error instanceof HelperError ? 'helper_error' : (findSystemErrno(error) ?? 'other');

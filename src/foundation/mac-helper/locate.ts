@@ -13,7 +13,7 @@ export interface HelperSurroundings {
 
 export interface LocatedHelper {
   bundlePath: string;
-  /** An update replaces the app's bundle, and the system's permissions would go with a helper that ran from there. */
+  /** An update replaces the app's bundle, and a helper that ran from there would lose the system's permissions. */
   needsInstall: boolean;
 }
 

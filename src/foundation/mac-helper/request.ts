@@ -15,7 +15,7 @@ function parseReply(line: string): HelperReply {
   return reply;
 }
 
-/** One line there and one line back, on a connection of its own. A limit of 0 is none. */
+/** Sends one line and reads one back, on a connection of its own. A limit of 0 means none. */
 export async function sendHelperRequest(
   socketPath: string,
   line: string,

@@ -27,7 +27,7 @@ const commandFields = rpcObject({
   envFile: rpcOptional(text),
   cwd: rpcOptional(text),
   enabledTools,
-  /** One that makes no sense is left out, and the server is still taken. */
+  /** An invalid value is left out, and the server is still accepted. */
   startupTimeoutSec: rpcOptional(
     payloadMapped(rpcUnknown(), (value) =>
       typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : undefined,

@@ -1,8 +1,8 @@
 const NETWORK = 'Orvo Bot settings > Network';
 
-/** The words with which a team's network policy keeps Bots from a server, or can't be asked. */
+/** The texts that refuse a server because a team's network policy blocks it or can't be checked. */
 export const mcpNetworkAllowlistRefusal = {
-  /** Behind the server's name. */
+  /** What follows the server's name. */
   endings: {
     notAllowed: `refused: it is not on your team's Orvo Bot network allowlist (${NETWORK} > Allowed destinations). A team admin can add it.`,
     blockedSite: `refused: your team or one of your groups blocks this site for Orvo Bot (${NETWORK} > Blocked sites).`,

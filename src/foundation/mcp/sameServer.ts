@@ -13,7 +13,7 @@ export function isSameMcpServer(one: McpServerConfig, other: McpServerConfig): b
   return !isCommandServer(other) && originOf(one.url) === originOf(other.url);
 }
 
-/** Other schemes have none, so there only the very same address will do. */
+/** An address whose scheme has no origin matches only itself. */
 function originOf(address: string): string {
   const url = URL.parse(address);
   return url && url.origin !== 'null' ? url.origin : address;

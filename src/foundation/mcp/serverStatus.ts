@@ -1,4 +1,4 @@
-/** How a row of the connectors stands. */
+/** The status of a row in the list of connectors. */
 export type McpServerStatus =
   | { status: 'connected' | 'initializing'; statusDetail?: undefined }
   | { status: 'disconnected'; statusDetail?: McpStatusDetail }
@@ -17,7 +17,7 @@ export type McpStatusDetail =
   | { kind: 'runs_on_bot_computer' | 'bot_computer_unreachable' }
   | { kind: 'not_reported_by_backend' | 'not_reported_by_bot_computer' };
 
-/** What a listing of backend or box says of one server, and what the pages are told when it changes. */
+/** What the backend's or the box's listing says of one server, and what the pages are told when it changes. */
 export interface McpListingStatus {
   status: 'connected' | 'needsAuth' | 'loading' | 'error';
   /** The message of a missing sign-in, or the technical detail of an error. */
@@ -52,7 +52,7 @@ export function mcpDisplayStatusOf(
   }
 }
 
-/** The way back, for an update. Null: nothing that a listing could say, so the pages aren't told. */
+/** The reverse, for an update. Null when it is nothing that a listing could say, so the pages aren't told. */
 export function listingStatusOf({ status, statusDetail: detail }: McpServerStatus): McpListingStatus | null {
   switch (status) {
     case 'connected':

@@ -1,7 +1,7 @@
 import { isLoopbackHostname } from '../validate/webUrl.ts';
 
 const MAX_URL_LENGTH = 2048;
-/** These run, read a file or hold their content, so nobody is reached by them. */
+/** These run code, read a file or hold their own content, so they reach no server. */
 const REFUSED_SCHEMES = new Set(['about:', 'blob:', 'data:', 'file:', 'javascript:', 'vbscript:']);
 
 /** Blanks, control characters and those that would end the address in a text or a command. */

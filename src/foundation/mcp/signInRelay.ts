@@ -1,6 +1,6 @@
 /**
- * Some providers send browsers back to no address of this computer. They get that of a relay at the backend, which sends
- * the browser on: the sign-in's state ends with where to.
+ * Some providers don't send browsers back to this computer. They get the address of a relay at the backend, which sends
+ * the browser on to the address at the end of the sign-in's state.
  */
 export const SIGN_IN_RELAY_PATH = '/connect/relay';
 
@@ -10,7 +10,7 @@ export const relayRedirectUriOf = (backendUrl: string): string =>
 export const relayedState = (stateId: string, loopbackAddress: string): string =>
   `${stateId}.${btoa(loopbackAddress).replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '')}`;
 
-/** Whoever follows it has to check that it leads to this computer. */
+/** Callers have to check that the address leads to this computer. */
 export function loopbackAddressIn(state: string): URL | null {
   const encoded = state
     .slice(state.lastIndexOf('.') + 1)

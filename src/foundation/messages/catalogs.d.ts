@@ -10,7 +10,10 @@ declare module 'languages:pages' {
   export default tags;
 }
 
-/** For `host`, `pages` or `commerce-kit`: what loads the texts of each language that it can speak, by its tag. */
+/**
+ * For `host`, `pages` or `commerce-kit`: the functions that load the texts of each language that it can speak, by its
+ * tag.
+ */
 declare module 'translations:*' {
   const loaders: import('./loadTexts.ts').TranslationLoaders;
   export default loaders;

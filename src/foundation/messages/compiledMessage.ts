@@ -11,7 +11,7 @@ export type MessageToken =
   | readonly [argument: string, kind: 'plural' | 'select', forms: Readonly<Record<string, CompiledMessage>>];
 
 export interface Catalog {
-  /** The language of the texts, by whose rules plurals go. */
+  /** The language of the texts, whose plural rules apply. */
   locale: string;
   messages: Readonly<Record<string, CompiledMessage>>;
 }

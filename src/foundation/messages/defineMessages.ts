@@ -2,12 +2,12 @@ declare const isMessageId: unique symbol;
 /** Stands for a text in every language. */
 export type MessageId = string & { readonly [isMessageId]: true };
 
-/** English in ICU syntax. A context keeps texts apart that are the same in English alone. */
+/** English in ICU syntax. A context keeps apart texts that are the same only in English. */
 export type MessageSource = string | { text: string; context: string };
 
 /**
- * Names the texts of a folder, in its `messages.ts`. The build puts ids in the place of the texts, which a page gets
- * with this file, and the host from its catalog. In a script that runs without a build, the text itself is the id.
+ * Names the texts of a folder, in its `messages.ts`. The build replaces the texts with ids: a page gets the texts with
+ * that file, and the host from its catalog. In a script that runs without a build, the text itself is the id.
  */
 export function defineMessages<K extends string>(
   sources: Record<K, MessageSource>,

@@ -1,6 +1,6 @@
 const UNSPACED: readonly string[] = ['ja', 'zh-CN', 'zh-TW'];
 
-/** What stands between two pieces of a line. Japanese and Chinese write on without a space. */
+/** What goes between two phrases of a line. Japanese and Chinese use no space. */
 export const phraseGap = (language: string): string => (UNSPACED.includes(language) ? '' : ' ');
 
 /** Makes one line of the sentences or phrases that are there. */

@@ -1,4 +1,4 @@
-/** Where in a trace something belongs, as it travels in W3C's `traceparent`. Ids are hexadecimal. */
+/** A position in a trace, as W3C's `traceparent` carries it. Ids are hexadecimal. */
 export interface TraceParent {
   traceId: string;
   spanId: string;

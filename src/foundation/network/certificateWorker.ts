@@ -1,6 +1,7 @@
 /**
- * Runs in a thread of its own as text, so it can name nothing of this file. The system's store can take seconds to
- * read, and a start has better things to do: the thread waits for a word before it begins.
+ * Runs in a thread of its own, which gets only the text of this function, so it can't use anything else in this file.
+ * Reading the system's store can take seconds, which mustn't slow a start: the thread waits for a message before it
+ * begins.
  */
 export function readCertificatesInWorker(): void {
   const { parentPort } = process.getBuiltinModule('node:worker_threads');

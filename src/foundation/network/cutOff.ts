@@ -4,8 +4,9 @@ import { isOneOf } from '../validate/records.ts';
 const CUT_OFF_CODES = ['ECONNRESET', 'EPIPE', 'UND_ERR_SOCKET'];
 
 /**
- * Runs a request that does no harm twice, such as a read, once more if its connection ended before an answer came. One
- * that was kept from an earlier request may be long gone: after a sleep of the computer, that shows only when it is used.
+ * Runs a request that does no harm twice, such as a read, once more if its connection ended before an answer came. A
+ * connection kept from an earlier request may be long gone, which after a sleep of the computer shows only when it is
+ * used.
  */
 export async function repeatCutOffRead<T>(read: () => Promise<T>): Promise<T> {
   try {

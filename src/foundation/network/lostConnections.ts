@@ -10,7 +10,7 @@ const TUNNEL_MAC = '00:00:00:00:00:00';
 
 const open = new Set<Socket>();
 
-/** From then on the process knows its connections. */
+/** Keeps track of the connections that the process opens from now on. */
 export const watchConnections = (): void =>
   subscribe('net.client.socket', (message) => {
     const { socket } = message as { socket: Socket };
@@ -19,14 +19,14 @@ export const watchConnections = (): void =>
   });
 
 /**
- * Ends each connection that a change of network has cut, which neither end would be told of: a request would wait for
- * its answer as long as it may. Whoever waits hears at once that the connection broke. Either its address is gone, or a
- * VPN has come that now takes what goes to the other end, and drops what still bears the address from before. A cable
- * beside the Wi-Fi cuts nothing: answers still find the old address.
+ * Ends each connection that a change of network has cut. Neither end would be told, and a request would wait for its
+ * answer as long as it may; this way it fails at once. A connection is cut when its address is gone, or when a new VPN
+ * takes the traffic to the other end and drops what still has the old address. A cable beside the Wi-Fi cuts nothing:
+ * answers still find the old address.
  */
 export async function endLostConnections({
   interfaces = networkInterfaces(),
-  /** The network has only gone. What no other leads to goes on once it is back. */
+  /** The network may only be away for a while. Connections that no other network could carry go on once it is back. */
   mayComeBack = false,
 } = {}): Promise<void> {
   const linkOf = (address: string) =>
@@ -46,7 +46,7 @@ export async function endLostConnections({
   );
 }
 
-/** Where a new connection would begin, or nothing if there is no way. Sends nothing. */
+/** The local address of a new connection, or undefined if there is no route. Sends nothing. */
 async function addressTowards(remoteAddress: string): Promise<string | undefined> {
   const probe = createSocket(isIPv6(remoteAddress) ? 'udp6' : 'udp4');
   try {

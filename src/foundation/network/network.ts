@@ -9,7 +9,7 @@ import { proxyModeFromEnv } from './proxyMode.ts';
 import type { Variables } from './standardProxy.ts';
 import { createSystemProxy, type ProxyFor } from './systemProxy.ts';
 
-/** The way out of a process: by the proxy that holds for the app, and trusting the system's authorities. */
+/** How a process reaches the network: by the proxy that holds for the app, and trusting the system's authorities. */
 export interface Network {
   fetch: typeof globalThis.fetch;
   /** For what `fetch` can't carry. Gives a bare connection to the host and port of an http or https address. */
@@ -34,12 +34,12 @@ export function joinNetwork(options: NetworkOptions): Network {
   return network;
 }
 
-/** Proxies and certificates take a while to load, so nothing of them is before the first request. */
+/** Proxies and certificates take a while to load, so neither is loaded before the first request. */
 export function createNetwork({ env, proxyFor = createSystemProxy(env), refuses }: NetworkOptions): Network {
   const send = globalThis.fetch;
   const proxy = proxyModeFromEnv({ env, ...readProxyFiles(env) });
   const chooseProxy = createProxyChoice(proxy, env, proxyFor);
-  // A proxy that was switched off may still be one that Node itself would take.
+  // A proxy that was switched off needs routing too: Node itself might still use it.
   const routing = proxy.source === 'none' && !refuses ? null : { chooseProxy, refuses };
   const loadCertificates = async () => (await import('./systemCertificates.ts')).systemCertificates();
   const loadFetch = lazy(async () => {

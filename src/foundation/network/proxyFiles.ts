@@ -8,7 +8,7 @@ import type { Variables } from './standardProxy.ts';
 
 const FILE = join('orvo-bot', 'network.json');
 
-/** Such as `{ "systemProxy": true }`. One that can't be read asks for nothing. */
+/** Reads a file such as `{ "systemProxy": true }`. One that can't be read asks for nothing. */
 function asksForSystemProxy(path: string): boolean {
   const text = attemptSync(() => readFileSync(path, 'utf8'));
   const wishes = text.ok ? parseJsonOrUndefined(text.value) : undefined;
@@ -16,8 +16,8 @@ function asksForSystemProxy(path: string): boolean {
 }
 
 /**
- * What the files say of the proxy: that of whoever manages this computer, and the user's own. An app that the desktop
- * starts gets no variables from a shell.
+ * What the two files say of the proxy: the one of the computer's administrator, and the user's own. An app that the
+ * desktop starts gets no variables from a shell.
  */
 export function readProxyFiles(env: Variables): Required<Omit<ProxyWishes, 'env'>> {
   const { HOME: home, XDG_CONFIG_HOME: config = '' } = env;

@@ -39,7 +39,7 @@ export function proxyModeFromEnv({ env, managed = false, file = false }: ProxyWi
   if (system === '1') return decided('on', 'env');
   if (managed) return decided('on', 'managed');
   if (file) return decided('on', 'file');
-  // Who has set these expects every program to follow, and a failed sign-in advises to set them.
+  // People who have set these expect every program to follow, and a failed sign-in advises setting them.
   return standardProxyOf(env) ? decided('inherited', 'env') : decided('off', 'none');
 }
 

@@ -1,4 +1,4 @@
-/** A proxy by the names under which programs look for one, so that child processes can be given it too. */
+/** A proxy under the variable names that programs look for, so that child processes can be given it too. */
 export interface ProxySettings {
   HTTP_PROXY: string;
   HTTPS_PROXY: string;

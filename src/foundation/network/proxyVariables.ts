@@ -9,7 +9,7 @@ const entriesOf = (env: Variables) =>
 export const proxyVariablesOf = (env: Variables): Record<string, string> =>
   Object.fromEntries(entriesOf(env).filter(([name]) => PROXY.test(name)));
 
-/** Also for an address without a scheme, or with a password that no URL parser would take. */
+/** Also works for an address without a scheme, or with a password that no URL parser would take. */
 export const withoutProxyPasswords = (env: Variables): Record<string, string> =>
   Object.fromEntries(
     entriesOf(env).map(([name, value]) => [

@@ -5,7 +5,7 @@ import type { NetworkRouteOptions } from './networkRoutes.ts';
 import type { SystemCertificateMerge } from './systemCertificates.ts';
 
 export interface RoutedFetchOptions {
-  /** The platform's own. */
+  /** The platform's own `fetch`. */
   send: typeof globalThis.fetch;
   /** Null where every request goes the direct way. */
   routing: NetworkRouteOptions | null;

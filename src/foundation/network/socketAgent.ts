@@ -9,7 +9,7 @@ import type { Network } from './network.ts';
 /** Gives a web socket the connection for its address. */
 export type ConnectAgent = (url: string) => Agent | undefined;
 
-/** Takes the socket along the host's own way out: by its proxy, and within its deployment. */
+/** Connects the socket as the host itself connects: by its proxy, and within its deployment. */
 export const agentOver =
   (connect: Network['connect']): ConnectAgent =>
   (socketUrl) => {

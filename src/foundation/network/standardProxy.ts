@@ -2,7 +2,7 @@ import type { ProxySettings } from './proxySettings.ts';
 
 export type Variables = Readonly<Record<string, string | undefined>>;
 
-/** What the variables say that most programs follow; null when they name no proxy that can be used. */
+/** The proxy named by the variables that most programs follow; null when they name none that can be used. */
 export function standardProxyOf(env: Variables): Partial<ProxySettings> | null {
   const read = (name: string) => env[name.toLowerCase()] || env[name] || undefined;
   const plain = addressOf(read('HTTP_PROXY') ?? read('ALL_PROXY'));

@@ -8,7 +8,7 @@ import { isOneOf, isStringArray } from '../validate/records.ts';
 import { readCertificatesInWorker } from './certificateWorker.ts';
 
 export interface SystemCertificateMerge {
-  /** Begins without anybody waiting. */
+  /** Begins to read the system's authorities before anybody waits for them. */
   warm(): void;
   /**
    * Runs the action again when it failed for want of an authority that the system knows. A "single-shot" action can't
@@ -25,7 +25,7 @@ export interface SystemCertificateMerge {
 export type CertificateMark = 'certificates_started' | 'certificates_ended';
 
 export interface MergeOptions {
-  /** Before this settles, only somebody who waits for the certificates gets them read. */
+  /** Until this settles, the certificates are only read if somebody waits for them. */
   notBefore?: Promise<unknown>;
   markTimeline?: (mark: CertificateMark) => void;
   readCertificates?: (notBefore: Promise<unknown>) => Promise<string[]>;
@@ -101,7 +101,7 @@ export function createSystemCertificateMerge({
 }
 
 /**
- * The whole process has one. What a first merge has added is nothing new to a second, which would take its action for
+ * The whole process shares one. A second would find nothing to add that the first hasn't added, and take its action for
  * hopeless.
  */
 export const systemCertificates = lazy(() =>

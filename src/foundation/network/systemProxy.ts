@@ -8,7 +8,10 @@ import { standardProxyOf, type Variables } from './standardProxy.ts';
 /** Answers in the language of proxy auto-configuration, such as "DIRECT". */
 export type ProxyFor = (url: string) => Promise<string>;
 
-/** Whoever takes the computer home from the office changes the proxy there, and not the app. */
+/**
+ * The desktop's settings are read again after this time: people who take the computer home from the office change the
+ * proxy there, and not in the app.
+ */
 const DESKTOP_SETTINGS_HOLD_MS = 10_000;
 
 /** The system's proxy is the one of the standard variables, else the one entered in the desktop's settings. */

@@ -28,7 +28,8 @@ export function createInputRest({
   let isResting = false;
   let lastInputAt = 0;
 
-  // A pointer moves hundreds of times a second, so the timer runs on and looks for itself.
+  // A pointer moves hundreds of times a second, so input doesn't restart the timer: once it fires, it checks when the
+  // last input came.
   const wait = (delayMs: number) => timer.arm(createDelayPolicy({ name, delayMs, clock }).arm(look));
   function look() {
     const leftMs = afterMs - elapsedMs(lastInputAt, clock.monotonicNow());

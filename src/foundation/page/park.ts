@@ -10,7 +10,7 @@ export interface ParkSubscriber {
 
 export interface ParkPolicy {
   readonly parked: boolean;
-  /** Tells of changes only: whoever joins reads `parked`. */
+  /** Tells of changes only: a new subscriber reads `parked`. */
   add(subscriber: ParkSubscriber): void;
   remove(subscriber: ParkSubscriber): void;
 }

@@ -2,10 +2,13 @@ import type { FocusEvent, MouseEvent } from 'react';
 
 /** The field that lost the focus along with the whole window. */
 let leftWithWindow: Element | null = null;
-/** What the field held as it was entered, until it is pressed. */
+/** The field's value when it got the focus, until it is pressed. */
 let found: string | null = null;
 
-/** Props of a field that selects all it holds as it is entered. Who only comes back to the window goes on writing. */
+/**
+ * Props of a field that selects its whole text when it gets the focus. A user who only comes back to the window goes on
+ * writing.
+ */
 export const selectOnEntry = {
   onFocus({ currentTarget }: FocusEvent<HTMLInputElement>) {
     if (currentTarget === leftWithWindow) return;
@@ -18,8 +21,8 @@ export const selectOnEntry = {
 };
 
 /**
- * The same for an amount, which is written anew rather than corrected: all of it is still selected after the first press
- * there. Else 75, typed behind a limit of 50, would be 5,075.
+ * The same for an amount, which is written anew rather than corrected: all of it is still selected after the first
+ * press there. Else typing 75 after a limit of 50 would make it 5,075.
  */
 export const replaceOnEntry = {
   ...selectOnEntry,
@@ -29,7 +32,7 @@ export const replaceOnEntry = {
     const chosen = (selectionEnd ?? 0) - (selectionStart ?? 0);
     const isPartChosen = chosen > 0 && chosen < value.length;
     if (value === found && !isPartChosen) {
-      // Where the press was on selected text, the browser would only now put the caret there.
+      // After a press on selected text, the browser would put the caret there only now.
       event.preventDefault();
       event.currentTarget.select();
     }

@@ -19,7 +19,7 @@ import { structuralEquals } from '../resources/structuralEquals.ts';
 import { createDelayPolicy } from '../timing/delay.ts';
 
 const STILL_MS = 500;
-/** What the wheel moves comes to rest, and what a press closes has gone, within this time. */
+/** Within this time, scrolling comes to rest, and what a press closes has gone. */
 const SETTLED_MS = 1000;
 
 const stillness = createDelayPolicy({ name: 'press-stillness', delayMs: STILL_MS });
@@ -51,7 +51,9 @@ function createWatch(first: unknown, isListed: boolean) {
   let enteredAtMs = Infinity;
   let scrolledAtMs = -Infinity;
   let pressedAtMs = -Infinity;
-  /** What lay over the button has gone by itself, such as a dialog, and a mouse that lies still is on it now. */
+  /**
+   * Something over the button, such as a dialog, has gone by itself, and a mouse that lies still is on the button now.
+   */
   let isUncovered = false;
 
   // Journeys wait until the mark has gone (`e2e/harness/requestCards.ts`).
@@ -92,16 +94,16 @@ function createWatch(first: unknown, isListed: boolean) {
       const watching = new AbortController();
       const { signal } = watching;
       const stop = autoUpdate(element, null, look);
-      // `autoUpdate` notices up to a second late that a button has come from beyond the window: at once, as a row above
-      // it went, or slowly, as on a sheet that slides in.
+      // `autoUpdate` notices up to a second late that a button has come into the window, be it at once, when a row
+      // above it goes, or slowly, as on a sheet that slides in.
       const sight = new IntersectionObserver(look);
       sight.observe(element);
       document.addEventListener('transitionend', look, { signal });
-      // A row in the chat is held in place by a press that comes too early, so that the next one can hit.
+      // A press that comes too early holds a row in the chat in place, so that the next one can hit.
       const notePress = () => {
         look();
         pressedAtMs = performance.now();
-        // What moves from then on may do so since a row has gone.
+        // What moves after a press may do so because a row has gone, and not because of the wheel.
         scrolledAtMs = -Infinity;
       };
       document.addEventListener('pointerdown', notePress, { signal, capture: true });
@@ -114,7 +116,8 @@ function createWatch(first: unknown, isListed: boolean) {
         // The buttons of a list may only show once the mouse is on their row.
         isUncovered = pointerType === 'mouse' && !isListed && enteredAtMs - pressedAtMs > SETTLED_MS;
       };
-      // A mouse that is moved here enters and moves in one. One that only follows a pen doesn't.
+      // When the mouse itself is moved onto the button, it enters and moves with the same time stamp. When it only
+      // follows a pen, it doesn't.
       const move = ({ timeStamp, pointerType }: PointerEvent) => {
         if (timeStamp === entry || pointerType === 'pen') isUncovered = false;
       };

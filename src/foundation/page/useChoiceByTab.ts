@@ -3,11 +3,12 @@ import { type KeyboardEvent, useRef } from 'react';
 const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 
 /**
- * For the keys of an open list whose choice is part of a form: as in a select, Tab chooses what was found by typing or by the
- * arrow keys, and goes on. What the list has begun with, or only the mouse lies on, isn't meant. Answers whether it has chosen.
+ * For the keys of an open list whose choice is part of a form: as in a select, Tab chooses the row that was found by
+ * typing or by the arrow keys, and goes on. It doesn't choose the row that the list began with, or one that only the
+ * mouse lies on. Answers whether it has chosen.
  */
 export function useChoiceByTab() {
-  /** The last key that sought, and the list or its field, which are others each time the list opens. */
+  /** The last key that sought a row, and its list or field, which is a new element each time the list opens. */
   const sought = useRef<{ place: Element; key: string }>(null);
   return ({ key, target, ctrlKey, altKey, metaKey, nativeEvent }: KeyboardEvent): boolean => {
     if (!(target instanceof HTMLElement) || MODIFIERS.test(key)) return false;

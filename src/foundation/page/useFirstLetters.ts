@@ -2,7 +2,7 @@ import { type KeyboardEvent, useRef } from 'react';
 import { countryCodeOf } from '../model/postal/countries.ts';
 import { foldText } from '../searchWords.ts';
 
-/** Letters that come later go on with the word, as slow typists do, or begin another. */
+/** Letters typed after this pause may continue the word, as slow typists do, or begin another. */
 const WORD_PAUSE_MS = 1000;
 
 interface Option {
@@ -53,8 +53,8 @@ function namedBy(options: readonly Option[], fitting: readonly Option[], name: s
 }
 
 /**
- * For the field above an open list: what holds the typed letters, and first what they would choose while it is closed. Else
- * "US" and Enter chose Australia.
+ * For the field above an open list: the options that hold the typed letters. First comes the one that the letters would
+ * choose while the list is closed. Else "US" and Enter would choose Australia.
  */
 export function searchOptions(options: readonly Option[], typed: string): readonly Option[] {
   const letters = typed.trim().toLowerCase();
@@ -78,11 +78,11 @@ export function useFirstLetters(
   value: string,
   onChange: (value: string) => void,
 ) {
-  /** What the last letters may mean, the longest first: after each pause, also a word that begins there. */
+  /** The words that the last letters may mean, the longest first. After each pause, another word may begin. */
   const typed = useRef(NOTHING_TYPED);
   return (event: KeyboardEvent & { preventBaseUIHandler?(): void }) => {
     const { key, timeStamp: at } = event;
-    // Whoever comes back begins anew: "C" and later "O" aren't Colorado.
+    // A user who comes back begins a new word: "C" and later "O" aren't Colorado.
     if (key === 'Tab') typed.current = NOTHING_TYPED;
     const isBackspace = key === 'Backspace';
     if ((key.length !== 1 && !isBackspace) || event.ctrlKey || event.metaKey || event.altKey) return;
@@ -96,7 +96,7 @@ export function useFirstLetters(
       text: isBackspace ? text.slice(0, -1) : text + key.toLowerCase(),
       chosenBefore,
     }));
-    // A blank that goes on with no word opens the list.
+    // A blank that continues no word opens the list.
     if (beginsWord && key === ' ' && !words.some(({ text }) => begunBy(options, text).length > 0)) return;
     event.preventDefault();
     // The primitive knows only the rows that have been drawn, and would choose a wrong one or none.

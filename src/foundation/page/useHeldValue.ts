@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * The value as it was when the hold began. For what is left out of an open list, such as people who have been added: one
- * who leaves it just as somebody presses would bring the next one under the pointer, or to Enter.
+ * The value as it was when the hold began. For what an open list leaves out, such as people who have been added: if a
+ * row disappeared just as somebody presses, the next one would be under the pointer, or be chosen by Enter.
  */
 export function useHeldValue<Value>(value: Value, isHeld: boolean): Value {
   const [held, setHeld] = useState<{ value: Value } | null>(null);

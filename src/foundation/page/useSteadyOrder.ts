@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
 
 /**
- * For a list from which the user presses one, and whose order changes by itself: each item keeps its place for as long as
- * the list is there, and what comes meanwhile stands last. Else another one would come under a pointer that is about to
- * press. `id` is the name of the member by which items are known.
+ * For a list whose rows the user presses, and whose order changes by itself: each item keeps its place for as long as
+ * the list is there, and new ones come last. Else another one could come under a pointer that is about to press. `id`
+ * is the name of the member that identifies items.
  */
 export function useSteadyOrder<Id extends string, Item extends Readonly<Record<Id, string>>>(
   items: readonly Item[],

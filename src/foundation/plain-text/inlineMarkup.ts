@@ -39,7 +39,7 @@ export function plainLineOf(
       const isOwnLabel = bareAddress(restore(label)) === bareAddress(address);
       if (image || form === 'label' || !/^https?:\/\/./i.test(address)) {
         if (address && !isOwnLabel) droppedUrls.push(address);
-        // The real address is shown, whatever another one in its place says.
+        // A label that looks like another address is replaced by the real one.
         const isAddress = isOwnLabel || looksLikeWebAddress(restore(label));
         return isAddress && !image && addressLabel ? shownAddress(address) : label;
       }

@@ -5,7 +5,7 @@ const REFERENCE = /\[([^[\]]+)\](?!\()(?:\[([^[\]]*)\])?/g;
 const keyOf = (label: string) => label.replace(/\s+/g, ' ').trim().toLowerCase();
 
 /**
- * Drops the lines that say where links lead, as `[1]: https://…`, and of a reference to them all but its words.
+ * Drops the lines that define links, such as `[1]: https://…`, and keeps only the words of references to them.
  * `wasCut`: such lines may be missing, so `[words][1]` is taken for a reference all the same.
  */
 export function withoutLinkDefinitions(lines: readonly string[], wasCut: boolean): readonly string[] {

@@ -39,7 +39,7 @@ const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"'
 const LIST_MARK = /^(?:[-*+]|(\d{1,9}[.)]))[ \t]+(?:\[[ xX]\][ \t]+)?/;
 /** Its length is bounded, so that the work stays linear. */
 const FORMULA = /\$\$[^]{1,2000}?\$\$|\\\([^]{1,2000}?\\\)|(?<!\w)\\\[[^]{1,2000}?\\\]/g;
-/** Of a footnote: in the text, before the note itself, and where a text was cut. */
+/** The mark of a footnote: in the text, before the note itself, or where a text was cut. */
 const NOTE_MARK = /\[\^(?:([^[\]\s]{1,100})\](?::[ \t]+)?|[^[\]\s]{0,100}…$)/g;
 const NOTE = /^[ \t>]*\[\^([^[\]\s]{1,100})\]:/gm;
 /** Opens code that was cut before its end. The length of the run is bounded, so that the work stays linear. */

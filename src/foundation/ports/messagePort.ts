@@ -10,7 +10,7 @@ export function toMessagePort(port: Port): MessagePort {
   return port1;
 }
 
-/** Not every browser tells one side of a port that the other has closed it. So the last message does. */
+/** Not every browser tells one side of a port that the other has closed it, so a last message does. */
 const FAREWELL = 'tamb:port-closed';
 
 function hearOfClosing(port: MessagePort): void {

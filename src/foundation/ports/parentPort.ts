@@ -16,7 +16,7 @@ export type ParentPort = Pick<Port, 'onValue' | 'start'>;
  */
 export function openParentPort(): ParentPort | null {
   const isService = process.env[SERVICE_SETTING] !== undefined;
-  // The service's own children are none.
+  // The service's own child processes aren't services.
   delete process.env[SERVICE_SETTING];
   if (!isService) return null;
   if (!process.connected) process.exit();
@@ -29,7 +29,7 @@ export function openParentPort(): ParentPort | null {
   process.on('message', (frame) => line.receive(frame as PortFrame));
   process.once('disconnect', () => {
     line.leave();
-    // After the listeners of the ports, which may have something to put away.
+    // Exits after the listeners of the ports, which may have something to put away.
     setImmediate(() => process.exit());
   });
   return line.port;

@@ -76,7 +76,10 @@ export function openPort(end: PortEnd): Port {
   return port;
 }
 
-/** Ends their present holders' use of the ports. Takes either all of them or, with an error, none. */
+/**
+ * Takes the ends from the ports' present holders, who can't use them any more: either all of them or, with an error,
+ * none.
+ */
 export function takeEnds(ports: readonly Port[]): PortEnd[] {
   const takes = ports.map((port) => {
     const take = holders.get(port);

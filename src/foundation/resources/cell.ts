@@ -16,7 +16,7 @@ export interface SnapshotCell<T> extends CellView<T> {
   readonly name: string;
   /** Rises by one with each published change. */
   readonly version: number;
-  /** Tells once a flush, when all stores that changed in it have published. */
+  /** Tells once per flush, when all stores that changed in it have published. */
   subscribeCommits(fn: () => void): () => void;
 }
 
@@ -29,7 +29,7 @@ export interface Cell<T> extends SnapshotCell<T> {
   set(value: T, mode?: CommitMode): void;
   update(fn: (old: T) => T, mode?: CommitMode): void;
   measureWith(measures: StoreMeasures): void;
-  /** Ends what began with the first observer, for good, though some may still be there. */
+  /** Ends for good what began with the first observer, though some observers may still be there. */
   endObservation(): void;
 }
 

@@ -13,7 +13,7 @@ export type TransportKind =
   | 'box_blocked'
   | 'network'
   | 'pod_hibernated'
-  /** A call refused because it was made before the port stood, or while the account changed. */
+  /** A call refused because it was made before the port was ready, or while the account changed. */
   | 'pre_port_settle';
 
 /** An expected failure, in the form in which stores and screens meet it. */

@@ -5,7 +5,7 @@ export interface DerivedCell<T> {
   dispose(): void;
 }
 
-/** A value that is computed from other cells. It stays the same object while they come to the same. */
+/** A value that is computed from other cells. It stays the same object while the result says the same. */
 export function deriveCell<T>(
   sources: readonly Pick<CellView<unknown>, 'subscribe'>[],
   compute: () => T,

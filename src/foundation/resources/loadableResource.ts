@@ -41,7 +41,8 @@ export function createLoadableResource<T>({
       // What couldn't be read a moment ago may be there now.
       if (snapshots.get().status === 'failed') expire();
       await loadUntilSettled();
-      // An expiry meanwhile means that the read may have brought old news. Otherwise this reads nothing.
+      // If the value has expired meanwhile, the read may have brought an old one, so this reads again. Otherwise it
+      // reads nothing.
       await loadUntilSettled();
     },
     expire,

@@ -1,8 +1,8 @@
 import { structuralEquals } from './structuralEquals.ts';
 
 /**
- * For what is saved as a whole. What the user has left as it is in each of `known` is taken from the `newest`, since
- * somebody else may have changed it.
+ * For a value that is saved as a whole. Each part that the user has left as it is in all of `known` is taken from
+ * `newest`, since somebody else may have changed it.
  */
 export function mergeEdits<Parts extends object>(
   edited: Parts,

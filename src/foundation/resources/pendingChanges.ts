@@ -3,11 +3,13 @@
  * the answer to an earlier one hides no later one.
  */
 export interface PendingChanges<Value, Change> {
-  /** The source's value with the changes that are on their way. `known` stands in until the source has said any. */
+  /** The source's value with the changes that are on their way. `known` stands in until the source has given one. */
   over(key: string, known: Value): Value;
-  /** The source has said so. */
+  /** Takes the value that the source has given. */
   confirm(key: string, value: Value): void;
-  /** Answers with what ends the change, whatever came of it. `known` is what shows without it. */
+  /**
+   * Returns a function that ends the change, whatever came of it. `known` is the value that shows without the change.
+   */
   begin(key: string, change: Change, known: Value): () => void;
   clear(): void;
 }

@@ -19,7 +19,7 @@ export interface ReadEngine {
   /** Joins the read in flight. Only faults reject: an expected failure is installed. */
   dispatchRead(mode?: ReadMode): Promise<void>;
   supersede(): void;
-  /** Puts something in place and ignores every read under way, in one step. */
+  /** Runs the work and ignores every read under way, in one step. */
   supersedeWith(work: () => void): void;
   /** Installs what the work gives. After a failure the source is read again, and the writer gets the error. */
   writeWith<R>(work: () => Promise<R>, install: (result: R) => void): Promise<R>;

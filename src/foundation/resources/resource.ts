@@ -17,18 +17,18 @@ export interface ReadObserver {
 }
 
 export interface ResourceOptions<T> extends CellOptions {
-  /** Nothing read publishes `empty`. An expected failure is a `ClientError`; anything else is a fault. */
+  /** Null or undefined publishes `empty`. An expected failure is a `ClientError`; anything else is a fault. */
   read(signal: AbortSignal): Promise<T | null | undefined>;
   /** How urgently the screen follows. */
   commit?: CommitMode;
-  /** Failures with these codes mean that the thing cannot be had here. */
+  /** Failures with these codes mean that the value can't be had here. */
   unavailableCodes?: readonly string[];
-  /** How long `load` takes what was read for granted: for good, unless given. A failure never holds longer than 5 s. */
+  /** How long `load` counts a value as fresh: for good, unless given. A failure never holds longer than 5 s. */
   freshMs?: number;
-  /** A value stays on show while it is read again, and stays the same when the test says so. */
+  /** A value stays on show while it is read again, and isn't replaced when `isSameValue` says so. */
   quietRevalidation?: { isSameValue(previous: T, next: T): boolean };
   readObserver?: ReadObserver;
-  /** `keep-value`: a failed read leaves a value that is there as it was. */
+  /** `keep-value`: a failed read keeps the value that was there. */
   failurePolicy?: 'show' | 'keep-value';
   clock?: Clock;
 }

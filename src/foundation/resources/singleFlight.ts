@@ -5,7 +5,7 @@ export interface SingleFlightOptions<T> {
   installFailure?(error: unknown): void;
 }
 
-/** Only the newest of overlapping reads installs its result; whoever waited for an older one just goes on. */
+/** Only the newest of overlapping reads installs its result; callers that waited for an older one just go on. */
 export interface SingleFlight {
   readonly isInFlight: boolean;
   /** Joins the read in flight, or starts one. */

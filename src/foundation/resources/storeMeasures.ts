@@ -1,4 +1,4 @@
-/** Takes the time that stores spend on telling of a change. */
+/** Measures how long stores take to tell of a change. */
 export interface StoreMeasures {
   readonly active: boolean;
   now(): number;

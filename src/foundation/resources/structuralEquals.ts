@@ -8,7 +8,7 @@ export function structuralEquals(a: unknown, b: unknown): boolean {
   return Object.is(a, b) || (isObject(a) && isObject(b) && containersEqual(a, b));
 }
 
-/** The pairs met so far in one comparison, so that containers that hold themselves come to an end. */
+/** The pairs met so far in one comparison, so that comparing containers that hold themselves comes to an end. */
 type PairGuard = Map<object, Set<object>>;
 
 /** The outermost pair goes without a guard, since most values of stores are flat. */

@@ -18,7 +18,7 @@ export function followTimeZone(onChanged: () => void): Handle {
     zone = systemZone();
     if (zone !== before) onChanged();
   };
-  // The file is replaced and not written, so only its folder tells.
+  // The file is replaced and not written, so only watching its folder tells of a change.
   const watching = attemptSync<FSWatcher>(() => watch('/etc', { persistent: false }, look));
   if (!watching.ok) return { dispose() {} };
   const watcher = watching.value.on('error', () => watcher.close());

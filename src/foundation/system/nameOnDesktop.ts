@@ -1,4 +1,7 @@
-/** What the installed app's icon and entries are called, and its windows' class, by which desktops find these. */
+/**
+ * The name of the installed app's icon and entries. Its windows have it as their class, by which desktops find the icon
+ * and the entries.
+ */
 export const nameOnDesktop = (appName: string): string =>
   appName.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-');
 

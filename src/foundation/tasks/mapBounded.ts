@@ -1,4 +1,7 @@
-/** Like a map whose calls are awaited together, but with only so many under way. The first failure starts no more. */
+/**
+ * Like a map whose calls are awaited together, but with only so many under way. After the first failure, no more are
+ * started.
+ */
 export async function mapBounded<Item, Result>(
   items: readonly Item[],
   most: number,

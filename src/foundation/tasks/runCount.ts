@@ -1,4 +1,4 @@
-/** Knows whether any of its work is under way, for whoever has to wait for the end. */
+/** Knows whether any of its work is under way, for code that has to wait for the end. */
 export interface RunCount {
   run<Result>(work: () => Promise<Result>): Promise<Result>;
   isRunning(): boolean;

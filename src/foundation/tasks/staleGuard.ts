@@ -4,7 +4,7 @@ export type IsStale = () => boolean;
 export interface StaleGuard {
   /** For work that holds until the next `invalidate` or `supersede`. */
   watch(): IsStale;
-  /** For work of which only the latest counts: all that began earlier is stale from now on. */
+  /** For work where only the latest run counts: all that began earlier is stale from now on. */
   supersede(): IsStale;
   /** All work that has begun is stale from now on, as after a change of account. */
   invalidate(): void;

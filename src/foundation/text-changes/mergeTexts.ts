@@ -56,7 +56,7 @@ export function mergeTexts(
   return merged + pieces.base.slice(at).join('');
 }
 
-/** Those that only touch go together, unless both insert at the same place. */
+/** Changes that only touch don't overlap, unless both insert at the same place. */
 const overlaps = (change: SequenceChange, from: number, to: number) =>
   change.from < to || (from === to && change.from === from && change.to === from);
 

@@ -12,7 +12,7 @@ export function onAbort(signal: AbortSignal | undefined, run: () => void): Handl
   return { dispose: () => signal?.removeEventListener('abort', run) };
 }
 
-/** Settles with the work or with the cancellation, whichever comes first. The loser's end is dropped. */
+/** Settles with the work or with the cancellation, whichever comes first. The loser's outcome is dropped. */
 export async function untilAborted<T>(
   policyName: string,
   signal: AbortSignal,
@@ -21,7 +21,7 @@ export async function untilAborted<T>(
   const cancelled = Promise.withResolvers<never>();
   // Work that throws at once leaves nobody to see this rejection.
   cancelled.promise.catch(() => {});
-  // Listening before the work does lets the cancellation win over the work's own failure from it.
+  // This listens before the work does, so that the cancellation wins over the failure that it causes in the work.
   const listener = onAbort(signal, () => cancelled.reject(abortFailure(policyName, signal)));
   try {
     return await Promise.race([work(), cancelled.promise]);

@@ -18,9 +18,9 @@ export interface IdleWatchdog extends Handle {
 export interface IdleWatchdogPolicy {
   readonly name: string;
   /**
-   * Who can't know how often the other side gives a sign of life counts up `patience` with each line that falls
-   * silent before it has shown that: from its first sign on, the next one is given that many times as long, up to
-   * four times.
+   * A caller that can't know how often the other side gives a sign of life counts up `patience` with each line that
+   * falls silent before it has shown that. From a line's first sign of life on, the next one may take that many times
+   * as long, up to four times.
    */
   arm(onIdle: () => void, patience?: number): IdleWatchdog;
 }

@@ -2,7 +2,7 @@ import type { Handle } from '../clock.ts';
 import { onAbort } from './abort.ts';
 import type { RetryPolicy } from './retry.ts';
 
-/** One time that the line is open, or is being opened. */
+/** One period in which the line is open, or is being opened. */
 export interface OpenTurn {
   /** Aborts with `end`, and when the line is no longer kept. */
   signal: AbortSignal;

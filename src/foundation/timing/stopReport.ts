@@ -24,7 +24,7 @@ const reporter = createBufferedReporter<[PolicyStopReport]>({
   onReplayFailure: () => {},
 });
 
-/** Installs what hears of policies that stop by themselves, unless they have a `report` of their own. */
+/** Installs the consumer that hears of policies that stop by themselves, unless they have a `report` of their own. */
 export const installPolicyStopReporter = (consumer: ((stop: PolicyStopReport) => void) | null): void =>
   reporter.install(consumer);
 

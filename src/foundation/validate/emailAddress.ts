@@ -9,7 +9,7 @@ const INNER = String.raw`[\p{L}\p{M}\p{Nd}\u3007\u00b7\u0375\u05f3\u05f4\u30fb\u
 const LABEL = new RegExp(`^${LETTER}(?:${INNER}${LETTER})?$`, 'u');
 const LAST_LABEL = /^(?:(?:\p{L}\p{M}*){2,}|xn--[a-z\d-]*[a-z\d])$/iu;
 
-/** Whether the text can be written to, also when the address isn't written in Latin letters. */
+/** Whether the text is an address that mail can be sent to, in Latin letters or not. */
 export function isEmailAddress(text: string): boolean {
   const [local = '', domain, ...rest] = text.split('@');
   if (text.length > MAX_LENGTH || domain === undefined || rest.length > 0) return false;

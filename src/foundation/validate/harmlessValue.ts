@@ -1,17 +1,17 @@
-/** Honest data has some twenty. Whatever copies, compares or writes out a value calls itself for each. */
+/** Honest data has some twenty levels. Code that copies, compares or writes out a value calls itself for each. */
 const MOST_LEVELS = 100;
 
 /** With such a member, a record can't be made into text: even `join` throws. The other changes a copy's prototype. */
 const isTrap = (name: string) => name === 'toString' || name === '__proto__';
 
 /**
- * Takes out of decoded JSON what makes code fail that only passes it on: such members, endless nesting, and halves of
- * surrogate pairs, which no address can hold. An honest value comes back as it is.
+ * Takes out of decoded JSON what breaks even code that only passes it on: members named `toString` or `__proto__`,
+ * endless nesting, and halves of surrogate pairs, which no address can hold. An honest value comes back as it is.
  */
 export const harmlessValue = (value: unknown): unknown =>
   isHarmless(value, MOST_LEVELS) ? value : disarm(value, MOST_LEVELS);
 
-/** Nearly all is, so this makes no copy. */
+/** Nearly all values are harmless, so this makes no copy. */
 function isHarmless(value: unknown, levels: number): boolean {
   if (typeof value === 'string') return value.isWellFormed();
   if (typeof value !== 'object' || value === null) return true;

@@ -4,7 +4,8 @@ import { isTextUpTo, isWholeNumberIn } from './bounded.ts';
 import { oneOf, payloadMapped, payloadMatching, payloadRead } from './payload.ts';
 import { rpcBoolean, rpcBytes, rpcNumber, rpcString, rpcUnknown } from './rpcValidator.ts';
 
-// The words in which the method tables name their arguments. A rule that only one subject has stands there.
+// The words in which the method tables name their arguments. A rule that only one subject has is defined with that
+// subject.
 
 export const text = rpcString();
 export const number = rpcNumber();

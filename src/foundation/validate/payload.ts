@@ -17,7 +17,7 @@ export const payloadParsed = <T>(
     return parsed.success ? accepted(parsed.data) : refused(path, label, valueKindOf(value));
   });
 
-/** The same for a reader that answers nothing when it can't make sense of the value. */
+/** The same for a reader that returns null or undefined when it can't make sense of the value. */
 export const payloadRead = <T>(
   label: string,
   read: (value: unknown) => T | null | undefined,

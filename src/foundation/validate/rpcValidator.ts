@@ -156,7 +156,7 @@ export const rpcArray = <T>(item: RpcValidator<T>): RpcValidator<T[]> =>
     return accepted(items);
   });
 
-/** Members that no field names are left out, so they never reach whoever asked for the check. */
+/** Members that no field names are left out, so they never reach the caller. */
 export function rpcObject<const Fields extends RpcFields>(
   declared: Fields,
 ): RpcValidator<CheckedRecord<Fields>> & { readonly fields: Fields } {

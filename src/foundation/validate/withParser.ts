@@ -4,7 +4,7 @@ import { accepted, type RpcFields, type RpcValidator, rpcValidator } from './rpc
 export const INVALID = Symbol('invalid');
 export type FastParser<T> = (value: unknown) => T | typeof INVALID;
 
-/** By their check, which copies of a validator have in common. */
+/** The validators to fall back on, by their check, which copies of a validator have in common. */
 const fallbacks = new WeakMap<RpcValidator<unknown>['check'], RpcValidator<unknown>>();
 
 /** Whether a fast parser has refused the value that is being checked. Checks are synchronous, so one flag will do. */

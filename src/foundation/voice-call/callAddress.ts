@@ -52,7 +52,7 @@ export const VoiceCallSpokenText = {
     if (!isCallLive) return 'call-closed';
     return spokenText === null ? 'not-spoken' : null;
   },
-  /** What the Bot reads then. `tool`: by which it sends written messages. */
+  /** What the Bot reads when it is refused. `tool`: the one by which it sends written messages. */
   reason(refusal: SpeakingRefusal, address: string, tool: string): string {
     invariant(isKeyOf(speakingRefusals, refusal), () => unhandled(refusal));
     return speakingRefusals[refusal](address, tool);

@@ -23,7 +23,9 @@ export const voiceCallRecord = rpcObject({
   ),
   toolCalls: rpcArray(rpcObject({ callId: text, name: text, atMs: number })),
   realtimeConversationId: rpcOptional(text),
-  /** Added by whoever keeps the record: the Bot's turn after the call, and when nothing changes any more. */
+  /**
+   * Added where the record is kept: the Bot's turn after the call, and the time from which nothing changes any more.
+   */
   agentRequestId: rpcOptional(text),
   settledAtMs: rpcOptional(number),
 });

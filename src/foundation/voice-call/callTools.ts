@@ -7,7 +7,7 @@ export const VOICE_CALL_HANGUP_TOOL = 'end_the_call';
 export const VOICE_CALL_TRANSFER_TOOL = 'transfer_the_call';
 export const VOICE_CALL_SEARCH_CONVERSATIONS_TOOL = 'search_conversations';
 
-// The model can't call these. They are the names under which news stands in its conversation.
+// The model can't call these. News is written into its conversation under these names.
 export const VOICE_CALL_WORK_LANDED_TOOL = 'work_landed';
 export const VOICE_CALL_WORK_STARTED_TOOL = 'work_started';
 export const VOICE_CALL_OVERHEARD_TOOL = 'overheard_updates';
@@ -39,7 +39,7 @@ const toolOf = (
   parameters: { type: 'object', properties, required, additionalProperties: false },
 });
 
-/** The tools of every call, in plain words. Whoever plans a call may describe them in its own. */
+/** The tools of every call, in plain words. A call's plan may describe them in its own. */
 export const callTools: readonly ToolDescriptor[] = [
   toolOf(
     VOICE_CALL_NUDGE_MAIN_TOOL,

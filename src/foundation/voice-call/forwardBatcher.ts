@@ -2,7 +2,7 @@ import type { Handle } from '../clock.ts';
 
 export interface ForwardedEntry {
   entryId: string;
-  /** What was sent together has the same; empty for what was sent alone. */
+  /** Entries that were sent together have the same one; empty for an entry that was sent alone. */
   batchId: string;
   kind: 'text' | 'file';
   text: string;

@@ -10,7 +10,7 @@ const ASK_ID = 'handoff-ask';
 export const UNDER_WAY_RECEIPT =
   'Under way. Nothing has come of it yet; what does will reach you here by itself.';
 
-/** The model takes the ask for something that it has already said and handed on. */
+/** Makes the model take the ask for something that it has already said and handed on. */
 function handoffAskFrames(ask: string): ItemFrame[] {
   const callId = VoiceCallItemSeeding.callId(ASK_ID);
   const create = (item: ItemFrame['item']): ItemFrame => ({ type: 'conversation.item.create', item });

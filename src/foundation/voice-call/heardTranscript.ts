@@ -20,7 +20,7 @@ const isUnspaced = (text: string) => UNSPACED_VOICE_SCRIPT.test(text);
 const endOf = ({ start, text }: WordUnit) => start + text.length;
 const isSpoken = ({ text }: TextSegment) => /[\p{L}\p{N}]/u.test(text);
 
-/** What takes its time to say: a word, or a character of a script that writes no spaces. */
+/** The units that take time to say: words, or characters of a script that writes no spaces. */
 function voiceWordUnits(text: string): WordUnit[] {
   const units: WordUnit[] = [];
   for (const word of segmentVoiceWords(text).filter(isSpoken)) {

@@ -1,9 +1,9 @@
 import { type NudgeKind, type Seed, VoiceCallItemSeeding } from './itemSeeding.ts';
 
 export interface QueuedNudge {
-  /** Id of the call's own record of it. */
+  /** The id of this news in the call's own record. */
   nudgeId: string;
-  /** By which the model knows it. */
+  /** The id by which the model knows it. */
   callId: string;
   request: string;
   kind: NudgeKind;

@@ -20,7 +20,7 @@ export const AUDIO_FRAME_MS = 100;
 export const TRANSCRIPTION_MODEL = 'tamb-transcribe';
 
 export const PING_EVERY_MS = 5_000;
-/** A line on which nothing has come for so long counts as dead. */
+/** A line that has been silent for this long counts as dead. */
 export const LONGEST_SILENCE_MS = 15_000;
 
 /** A page may close with these. The service ends a call for good with `refused`; any other code can be redialled. */

@@ -7,7 +7,7 @@ export interface CallTurn {
   atMs: number;
 }
 
-/** Where the service's pieces of the caller's speech stand among the turns. */
+/** The turn to which each of the service's items of the caller's speech belongs. */
 export type CallerItems = ReadonlyMap<string, { kind: 'current'; turnId: string } | { kind: 'superseded' }>;
 
 export type Placement =
@@ -20,7 +20,7 @@ export type Placement =
 interface SpeechUpdate {
   itemId: string | null;
   text: string;
-  /** For a turn that it may begin. */
+  /** The id for a turn that this text may begin. */
   newTurnId: string;
   /** Up to then, what the caller said has been handed on as a task, and stays as it is. */
   relayedUntilMs: number;

@@ -1,6 +1,6 @@
 import type { Handle } from '../clock.ts';
 
-/** Follows whoever works for a Bot during its call, as they come and go. */
+/** Follows a Bot's workers during its call, as they come and go. */
 export function watchVoiceCallWorkers<Item>(deps: {
   workers(): readonly { agentId: string }[];
   watchWorker(agentId: string, onItems: (items: Item[]) => void, onNote: (note: string) => void): Handle;

@@ -34,7 +34,7 @@ export function cardMethods(parts: CloudParts) {
     backendMethods('OrvoBotService', MachinesMethods, {
       retryTambMessagesPermission({ tryAgain, ...card }, context) {
         retryMessagesPermission({ ...card, sessionId: '' }, tryAgain, caller(context));
-        // The card is answered on the computer that has to ask, and that is awake.
+        // The card is answered on the computer that has to ask, so that one is awake already.
         return { woken: false };
       },
     }),

@@ -87,7 +87,7 @@ export const draft: Script = async (turn) => {
   else await turn.say(`I can write these drafts: ${Object.keys({ ...draftSamples, ...plays }).join(', ')}.`);
 };
 
-/** Whom a private reply is for. Only the Bot says that. */
+/** Only the Bot says whom a private reply is for. */
 const UNSENT_FIELDS = ['privateTo', 'recipientName'];
 
 /** `sent` is the whole draft, as the user sends it. */

@@ -37,10 +37,10 @@ export function settleCard(
   if (!how.isOpen(entry)) return isDeepStrictEqual({ ...entry, ...fields }, entry) ? 'known' : 'closed';
   transcript.update(entryId, fields);
   const isTold = turns.answer(entryId, how.answer);
-  // A card from before the cloud was started belongs to no turn, which would take this back.
+  // The turn would take this back itself, but a card from before the cloud was started has none.
   if (!isTold && account.bots.find(agentId)?.awaited?.entryId === entryId)
     account.bots.change(agentId, { awaited: null });
-  // Said once the answer stands in the conversation.
+  // Queued, so that it follows the answer in the conversation.
   if (!isTold && turns.askedBeforeStart(entryId))
     queueMicrotask(() =>
       partOf(transcript, textOf(entry.taskId)).append({

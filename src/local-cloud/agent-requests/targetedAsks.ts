@@ -8,7 +8,10 @@ interface Targeted {
   roomLineId: string;
 }
 
-/** In a group chat, a request is for whoever wrote, who answers it in their own conversation with the Bot that asks. */
+/**
+ * In a group chat, a request is for the person who wrote. They answer it in their own conversation with the Bot that
+ * asks.
+ */
 export function targetedIn({ prompt, speaker, account: { bots, identity } }: Turn): { targeted?: Targeted } {
   if (speaker.id === prompt.agentId) return {};
   const answerAt = { agentId: speaker.id, sessionId: bots.find(speaker.id)?.owner?.sessionId ?? '' };

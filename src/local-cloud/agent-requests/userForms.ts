@@ -9,7 +9,7 @@ import { deliveryForm, formSamples } from './formSamples.ts';
 import { saveFormToVault } from './formToVault.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
 
-/** Fills the answers in somewhere else. Of the plain form, the first one isn't taken there. */
+/** Fills the answers in elsewhere. The first answer of the plain form is refused there. */
 export const form: Script = async (turn) => {
   const formRequest = formSamples.get(turn.rest) ?? deliveryForm;
   const answer = await turn.ask({
@@ -61,7 +61,7 @@ export function submitUserForm(
   const entry = account.transcript(card.agentId, card.sessionId).find(card.entryId);
   const request = entry && formRequestOf({ message: messageOf(entry) });
   if (!entry || !request) return 'closed';
-  // The app asks in this way whether values that it sent have arrived.
+  // A call without values is how the app asks whether those that it sent have arrived.
   if (Object.keys(values).length === 0 && request.fields.length > 0) return 'known';
   const formSubmissionEffect =
     saveToVault && isOpen(entry) ? saveFormToVault(vaultOf(account, parts), request, values) : undefined;

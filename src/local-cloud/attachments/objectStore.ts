@@ -21,7 +21,7 @@ export interface Upload {
   expiresAtMs: number;
   /** What has arrived, by part number. A file that comes in one piece is part 1. */
   parts: Map<number, Buffer>;
-  /** Once it is complete. */
+  /** Set once the upload is complete. */
   alias?: string;
 }
 

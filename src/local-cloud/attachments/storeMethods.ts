@@ -16,13 +16,16 @@ const PART_BYTES = 4 * 1024 * 1024;
 const SMALL_PART_BYTES = 64 * 1024;
 const SESSION_MS = 60 * 60_000;
 
-/** Whoever may use a Bot reads all of its store, also what others in a group chat have sent. */
+/** Everybody who may use a Bot can read all of its store, also what others in a group chat have sent. */
 const holderOf = (caller: CloudAccount, agentId: string, path: string) =>
   [caller, ...(caller.bots.find(agentId) ? caller.allAccounts() : [])].find(({ files }) =>
     files.find(path, 'store'),
   );
 
-/** A file's name picks its way: `box-…` is for the box, `full-…` finds no room, `parts-…` comes in small parts. */
+/**
+ * A file's name decides what becomes of it: `box-…` is for the box, `full-…` finds no room, `parts-…` comes in small
+ * parts.
+ */
 export function storeMethods({ objectStore, clock }: CloudParts) {
   const { uploads, signPart, signRead } = objectStore;
   const uploadOf = (token: string, context: HandlerContext) => {

@@ -91,7 +91,7 @@ export function createBackendHandler(deps: {
       noteOf(request)({ isUnserved: true });
       deps.unserved(call);
       request.resume();
-      // Clients read the code of a refused stream from its status, where only this one stands for it.
+      // Clients read the code of a refused stream from its HTTP status, and only 404 means "unimplemented" there.
       const isStream = request.headers['content-type']?.startsWith('application/connect+');
       const message = `The local cloud doesn't serve ${call} yet.`;
       answerJson(response as Response, isStream ? 404 : 501, { code: 'unimplemented', message });

@@ -4,7 +4,7 @@ import { parseTeamId } from '../../foundation/model/accounts/teamId.ts';
 import { type CloudTeam, teamsOf, usualTeamOf } from '../world/teams.ts';
 import { callerOf } from './methods.ts';
 
-/** The team that is asked for, else the selected one, else the usual one; nothing when it isn't the caller's. */
+/** The team that is asked for, else the selected one, else the usual one; undefined when it isn't the caller's. */
 export function callingTeamOf(context: HandlerContext, asked?: number): CloudTeam | undefined {
   const account = callerOf(context);
   const wanted = asked ?? parseTeamId(context.requestHeader.get(backendHeaders.teamId) ?? '');

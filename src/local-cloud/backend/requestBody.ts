@@ -5,7 +5,7 @@ import type { BackendMethods } from './methods.ts';
 
 const STREAM_PREFIX_BYTES = 5;
 
-/** Reads what a call asks for that never reaches its method. */
+/** Reads the request of a call that never reaches its method. */
 export function createRequestReader(
   methods: readonly BackendMethods[],
 ): (request: Request) => Promise<unknown> {

@@ -41,7 +41,7 @@ function requireRoomFor(
   if (problem) throw new Refused('invalid', `The file was refused: ${problem.kind}.`);
 }
 
-/** For the owner's account. */
+/** `account` is that of the Bot's owner. */
 export const botFilesOf = (account: CloudAccount, botId: string, nowMs: number) =>
   account.keep(`shared files of ${botId}`, () => startingFiles(botId, nowMs));
 

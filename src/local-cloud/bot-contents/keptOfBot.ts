@@ -20,7 +20,7 @@ export function keptOfBot<T extends object>(
   return keptWithOwner(account, botIdOf(account, agentId), name, initial);
 }
 
-/** After a change to what all users of a Bot share. */
+/** To be called after a change to what all users of a Bot share. */
 export function tellUsers(context: HandlerContext, agentId: string, channel: WorkChannel): void {
   const account = callerOf(context);
   const original = originalOf(account, account.bots.require(botIdOf(account, agentId)));
@@ -38,7 +38,7 @@ export function keptOfCaller<T extends object>(
   return account.keep(`${name} of ${botIdOf(account, agentId)}`, initial);
 }
 
-/** Before a change to what all its users share. A Bot of one's own may also live in the box. */
+/** To be called before a change to what all users of a Bot share. A Bot of one's own may also live in the box. */
 export function requireManager(context: HandlerContext, agentId: string): void {
   const account = callerOf(context);
   const held = account.bots.find(agentId);

@@ -27,7 +27,7 @@ function change(
 ) {
   const pins = pinsOf(context, agentId);
   for (const pin of changed) {
-    // A pin is known by all that it says of its target, so a file that was sent again is another.
+    // A pin is known by all that it says of its target, so a file that was sent again counts as another.
     const json = jsonOf(pin);
     const key = Object.keys(pins).find((each) => pins[each] === json) ?? json;
     if (isPinned) pins[key] = json;

@@ -33,14 +33,14 @@ export const listedPlugin = (id: string): CataloguePlugin | undefined =>
 const identifiersOf = ({ name, servers = [] }: CataloguePlugin) =>
   servers.map((server) => server.serverIdentifier ?? `plugin-${name}-${server.name}`);
 
-/** A team gives it a key of its own. */
+/** Whether a team can give the plugin a key of its own. */
 export const takesServiceAccount = (plugin: CataloguePlugin | undefined): boolean =>
   plugin?.takesServiceAccount === true;
 
 const hasServiceAccount = ({ id, variableNames }: Held) =>
   takesServiceAccount(listedPlugin(id)) && variableNames.length > 0;
 
-/** With the values that the team gives, nobody has to sign in. */
+/** Whether the values that the team gives are enough, so that nobody has to sign in. */
 export const needsValuesAlone = (plugin: CataloguePlugin | undefined) =>
   plugin?.variables !== undefined && !takesServiceAccount(plugin);
 
@@ -56,7 +56,7 @@ const isSignedIn = (
   accountKey: string | undefined,
 ) => !plugin || identifiersOf(plugin).some((identifier) => credentialOf(account, identifier, accountKey));
 
-/** With what the plugin works, and what the viewer may do about that. */
+/** The credentials that the plugin works with, and what the viewer may do about them. */
 export function credentialFieldsOf(viewer: CloudAccount, held: Held, canManage: boolean) {
   const { id, lentBy } = held;
   const plugin = listedPlugin(id);

@@ -35,7 +35,7 @@ interface Plugin {
   lentBy?: Loan;
 }
 
-/** A Bot's own skills are one of its plugins, and go with it. */
+/** A Bot's own skills count as one of its plugins, and are removed with it. */
 const SKILLS_ID = '8999';
 const FIRST_INLINE_ID = 9000;
 
@@ -85,7 +85,7 @@ function replyOf(context: HandlerContext, agentId: string, { includesMcpConfig =
       name,
       displayName,
       description,
-      // Whether or not they have values.
+      // Includes those without values.
       variableNames: listed?.variables ? Object.keys(listed.variables.properties) : variableNames,
       pluginId: BigInt(id),
       ownedByMarketplace: mcpConfigJson === undefined,
@@ -94,12 +94,12 @@ function replyOf(context: HandlerContext, agentId: string, { includesMcpConfig =
       skills: listed?.skills?.map((skill) => ({ ...skill })) ?? [],
       mcpServerNames: listed?.servers?.map((server) => server.name) ?? [],
       ...(logoUrl && { logoUrl }),
-      // It may hold keys, which are for those who may change it.
+      // The configuration may hold keys, so only those who may change it get it.
       ...(mcpConfigJson && canManage && includesMcpConfig && { mcpConfigJson }),
       ...credentialFieldsOf(viewer, plugin, canManage),
     };
   });
-  // Their texts stand in the list of what the Bot can use.
+  // The skills' texts are in the list of what the Bot can use.
   const skills = ownSkillsOf(context, agentId).map(({ name, description }) => ({ name, description }));
   const ofSkills = { pluginId: BigInt(SKILLS_ID), name: 'bot-skills', isBotSkills: true, skills };
   return { plugins: skills.length > 0 ? [ofSkills, ...plugins] : plugins };

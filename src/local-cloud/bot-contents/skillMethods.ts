@@ -50,7 +50,7 @@ export const skillMethods = [
       const skills = managedSkillsOf(context, agentId);
       const skill = requireIn(skills, (one) => one.name === name);
       const library = userSkillsOf(callerOf(context));
-      // What the Bot got from the library is still there.
+      // A skill that the Bot got from the library is still there.
       const original = library.find((own) => isNamed(name)(own) && own.body === skill.body);
       const { id } = original ?? addSkill(library, skill, 'user');
       takeFrom(skills, (one) => one === skill);

@@ -28,7 +28,7 @@ export function addSkill(skills: Skill[], spec: SkillSpec, source: 'user' | 'bot
   return skill;
 }
 
-/** Only for whether a name is taken: calls give the name of a skill as it is listed. */
+/** Only for checking whether a name is taken: calls give the name of a skill as it is listed. */
 export const isNamed = (name: string) => (skill: Skill) => skillKeyOf(skill.name) === skillKeyOf(name);
 
 export function refuseTakenName(skills: readonly Skill[], name: string): void {

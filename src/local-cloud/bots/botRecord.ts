@@ -79,7 +79,7 @@ export const routinePolicyOf = (bot: Bot) => ({
   ],
 });
 
-/** By its own id, or by that of its record. Of the Bots in the box the backend knows nothing. */
+/** Finds a Bot by its own id, or by that of its record. The backend knows nothing of the Bots in the box. */
 export function requireServerBot({ bots }: CloudAccount, id: string): Bot {
   const bot = bots.find(id) ?? bots.all().find((one) => recordIdOf(one) === id);
   if (bot?.runsOn !== 'server')

@@ -4,7 +4,7 @@ import { Refused } from '../world/refused.ts';
 import { membersOf, teamsOf } from '../world/teams.ts';
 import { createBot, type WantedBot } from './creation.ts';
 
-/** With people it belongs to their team, and lists its maker first. */
+/** A group chat with people belongs to their team, and lists its maker first. */
 export function createGroup(
   account: CloudAccount,
   { userIds = [], ...wanted }: WantedBot & { memberIds: string[]; userIds?: readonly number[] | undefined },

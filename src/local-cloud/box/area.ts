@@ -22,7 +22,7 @@ export const boxArea = (parts: CloudParts): CloudArea => {
         },
       },
     },
-    // The features are off that would pause the box while a test runs.
+    // Turns off the features that would pause the box while a test runs.
     gates: {
       tamb_client_pause: false,
       tamb_away_park: false,

@@ -7,7 +7,7 @@ const WAYS = ['tunnel', 'screen', 'further-screens'] as const;
 export const portTokenOf = ({ boxTokens }: CloudAccount, way: (typeof WAYS)[number]): string =>
   createHmac('sha256', boxTokens.port).update(way).digest('base64url');
 
-/** All that open a way into the box. */
+/** All tokens that open a way into the box. */
 export const tokensOf = (account: CloudAccount): string[] => [
   ...Object.values(account.boxTokens),
   ...WAYS.map((way) => portTokenOf(account, way)),

@@ -10,7 +10,7 @@ export interface Boxes {
   isAsleep(account: CloudAccount): boolean;
   /** Takes a moment. */
   wake(account: CloudAccount): void;
-  /** While it is rebuilt, a box answers nothing, and nobody can wake it. */
+  /** Whether the box is being rebuilt: it answers nothing then, and nobody can wake it. */
   isAway(account: CloudAccount): boolean;
   setAway(account: CloudAccount, isAway: boolean): void;
   /** Puts every box to sleep. */

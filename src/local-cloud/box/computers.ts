@@ -13,7 +13,7 @@ function statusOf(account: CloudAccount, agentId: string): ForeverBoxStatus | nu
   return {
     agentId,
     state: 'running',
-    // As the box sees it; the coordinator turns it into the way from outside.
+    // The address inside the box. The coordinator turns it into the one from outside.
     vncUrl: `http://localhost:${VNC_PORTS.primary}/vnc.html`,
     handoff: (bot.runsOn === 'box' && bot.awaited?.handoff) || null,
     imageUpdateAvailable: imageOf(account).isOutdated,

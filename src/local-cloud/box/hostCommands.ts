@@ -14,7 +14,7 @@ const firstSettings = () => ({
   localToolPermissionByMachineId: {} as Record<string, LocalToolPermission>,
 });
 
-/** What the app has pushed, which whoever acts for a Bot heeds. */
+/** The settings that the app has pushed. All code that acts for a Bot heeds them. */
 export const pushedSettingsOf = (
   account: CloudAccount,
 ): ReturnType<typeof firstSettings> & Pick<HostSettingsPatch, 'userTimeZoneOverride'> =>

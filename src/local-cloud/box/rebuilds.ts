@@ -23,7 +23,7 @@ interface MigrationEvent {
 const STEP_MS = 1_500;
 const PLANS = {
   update: [Phase.BACKING_UP, Phase.CREATING, Phase.MOVING, Phase.CLEANING_UP],
-  /** Doesn't wait for a backup of the old box, and moves the last one in. Here that is always up to date. */
+  /** Doesn't wait for a backup of the old box, but moves the last one in, which is always up to date here. */
   forced: [Phase.WIPING, Phase.CREATING, Phase.MOVING, Phase.CLEANING_UP],
 };
 

@@ -6,7 +6,7 @@ import { type Scene, showcase } from './showcase.ts';
 const CARDS = 500;
 const STEP_MS = 60_000;
 
-/** Cards of all kinds in turn take the place of the conversation. The variant `plain` has their prose only. */
+/** Replaces the conversation with cards of all kinds in turn. The variant `plain` has their prose only. */
 export function fillWithCards(turn: Turn, scene: Scene): void {
   const { transcript } = turn;
   const usual = { ...scene, variant: '' };

@@ -18,7 +18,7 @@ const MOST_LOOKS_OF_A_PRODUCT = 8;
 /** What an answer has room for. */
 const MOST_VARIANTS = 4;
 
-/** As all shops sell it now, the Bot's pick being one of several. */
+/** The variant with the offers of all shops, of which the Bot's pick is one. */
 const fromAllShops = (variant: ProductVariant): ProductVariant => ({
   ...variant,
   offers: variant.offers.flatMap((offer) => [

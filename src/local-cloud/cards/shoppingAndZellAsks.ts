@@ -33,7 +33,7 @@ const buying =
 /** How long the Bot is at the shops. */
 const FILLING_MS = 1000;
 
-/** Whoever writes meanwhile, be it to call it off, gets no order: the next turn would wait behind it. */
+/** A user who writes meanwhile, be it to call it off, gets no order: the next turn would wait behind it. */
 const checkOutCart: Script = async (turn) => {
   const { rows } = turn.transcript.record;
   const from = rows.length;

@@ -46,7 +46,7 @@ function sayLine(
   if (chat.sessionId === '') account.bots.noteMessage(chat.agentId, { entryId: id, text });
 }
 
-/** Takes the place of one that is still open. */
+/** Replaces one that is still open. */
 export function beginCarryOver(account: CloudAccount, chat: Chat): void {
   const transcript = account.transcript(chat.agentId, chat.sessionId);
   for (const { entry } of transcript.record.rows) {

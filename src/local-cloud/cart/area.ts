@@ -46,7 +46,7 @@ function withCart(context: HandlerContext, agentId: string, change?: (cart: Cart
   return { items: Object.values(cart).map(wireLineOf) };
 }
 
-/** How the Bot's checkout stands. What was bought leaves the cart, and what is free can be checked out again. */
+/** Notes how the Bot's checkout stands. What was bought leaves the cart, and what is free can be checked out again. */
 export function noteCheckout({ account, prompt }: Turn, now: Status | 'bought' | 'free'): void {
   const cart = account.keep<Cart>(`cart of ${prompt.agentId}`, () => ({}));
   for (const [key, line] of Object.entries(cart)) {

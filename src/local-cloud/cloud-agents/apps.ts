@@ -107,7 +107,7 @@ export function appsOf(account: CloudAccount, nowMs: number) {
   };
 }
 
-/** What an app needs to know at run time. Of the values nothing is kept. */
+/** What an app needs to know at run time. The values aren't kept. */
 export const secretsOf = (
   account: CloudAccount,
   { bcId, projectDir }: { bcId: string; projectDir: string },

@@ -80,7 +80,7 @@ async function askForSecrets(turn: Turn) {
   });
 }
 
-/** The conversation tells of a run that nobody there has started by a message. */
+/** The conversation shows a run that wasn't started by any message in it. */
 function launchAside(turn: Turn) {
   const { bcId, name } = runsOf(turn.account).start(
     { name: 'Sort the picture archive', plan: 'finishes' },

@@ -11,7 +11,7 @@ import { Refused } from '../world/refused.ts';
 
 export type RunPlan = 'works' | 'finishes' | 'fails' | 'merged' | 'expired';
 
-/** A run does nothing but pass through its plan, so what it is follows from the time alone. */
+/** A run does nothing but pass through its plan, so its state follows from the time alone. */
 export interface KeptRun {
   bcId: string;
   name: string;
@@ -102,7 +102,7 @@ export const prStatusOf = (run: KeptRun): PrStatus =>
 export const prUrlOf = ({ prNumber }: KeptRun): string =>
   `${outsideAddresses.stellun}/codebase/kessler/prints/pull/${prNumber}`;
 
-/** Another than those that Bots start: texts link to it. */
+/** A run that no Bot started, for texts that link to one. */
 const LINKED_RUN_ID = 'ks-3f2b8c1e-5a47-4d09-9b6e-7c1d2e8f4a50';
 const linkedRun: KeptRun = {
   bcId: LINKED_RUN_ID,

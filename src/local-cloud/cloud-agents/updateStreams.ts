@@ -16,7 +16,7 @@ const HEARTBEAT_MS = 15_000;
 
 /**
  * Tells of each step that a run takes. The cursor is the time of the last one that was told. Runs are the user's own,
- * so who asks for those of a team hears of none.
+ * so a request for those of a team gets none.
  */
 export async function* streamUpdates(
   account: CloudAccount,

@@ -33,13 +33,13 @@ export interface CloudControl {
 
   /** Sends an event on every open event stream. */
   sendEvent(event: GatewayEvent): Promise<void>;
-  /** Meets the next event of a channel ("transcript" when left out). */
+  /** Disturbs the next event of a channel ("transcript" when left out). */
   disturbNextEvent(event: { disturbance: EventDisturbance; channel?: string }): Promise<void>;
   /** "silence" leaves the streams open; "restart" also gives the gateway new epochs. */
   cutEventStreams(by: { kind: 'drop' | 'silence' | 'restart' }): Promise<void>;
 
   endWatchStreams(): Promise<void>;
-  /** Sends every row again that the open watch streams have asked for. */
+  /** Sends again every row that the open watch streams have asked for. */
   repeatWatchedRows(): Promise<void>;
 
   /** Puts the box to sleep until an ensure wakes it. */
@@ -52,7 +52,7 @@ export interface CloudControl {
   disturbScreens(by: { kind: 'drop' | 'freeze' }): Promise<void>;
   /** What the caller says on a voice call, one line with each stretch of sound. See `voice/README.md`. */
   scriptCaller(of: { email?: string; lines: readonly string[] }): Promise<void>;
-  /** Answers how many lines of voice calls it met. */
+  /** Answers how many lines of voice calls it disturbed. */
   disturbCalls(by: { email?: string; kind: LineDisturbance }): Promise<number>;
   setHabits(habits: Partial<Habits>): Promise<void>;
 }

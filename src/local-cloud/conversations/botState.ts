@@ -34,7 +34,7 @@ export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveS
   };
 }
 
-/** How it stands in the user's sidebar. */
+/** The Bot's state in the user's sidebar. */
 export function clientStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentClientStateSchema> {
   const { lastMessagePreview: text, lastMessageFiles: files } = bot;
   return {

@@ -36,7 +36,7 @@ export const botStateMethods = backendMethods('OrvoBotService', AgentStateMethod
     return { state: clientStateOf(bot) };
   },
   reportOrvoBotClientPresence({ agentId, viewing, taskId, installId = '' }, context) {
-    // Whoever looks at a thread hasn't seen the main chat.
+    // A user who looks at a thread hasn't seen the main chat.
     callerOf(context).bots.noteViewed(agentId, viewing && !taskId, installId);
     return { presenceTtlMs: BigInt(PRESENCE_TTL_MS) };
   },

@@ -12,7 +12,7 @@ import { findSend, receivePrompt } from './prompts.ts';
 
 /** The same conversations, for Bots that live on the server. */
 export const chatTurnMethods = (deps: { conversations: Conversations; clock: Clock }) => {
-  /** The Bots of a group chat answer where it takes place, whoever has written. */
+  /** The turns of a group chat's Bots belong to its host, whoever has written. */
   const conversationOf = (context: HandlerContext, agentId: string): Conversation => {
     const account = callerOf(context);
     const bot = account.bots.find(agentId);

@@ -42,7 +42,7 @@ export type Receipt =
 
 const KEPT_SENDS = 1000;
 
-/** Whoever asks has to name the place, too. */
+/** Callers have to name the conversation, too. */
 export const findSend = (account: CloudAccount, asked: SendAddress): SendRecord | undefined =>
   sendsOf(account).find((send) => addressOf(send) === addressOf(asked));
 
@@ -91,7 +91,7 @@ export function receivePrompt(
   };
 }
 
-/** For what the user writes. With a teammate's Bot, an entry without an author is the owner's. */
+/** The author of what the user writes. With a teammate's Bot, an entry without an author is the owner's. */
 export const signatureOf = ({ bots, identity }: CloudAccount, agentId: string) => {
   const bot = bots.find(agentId);
   return (

@@ -12,7 +12,7 @@ type Frame = NonNullable<WatchFrame['frame']>;
 export const frameOf = (frame: Frame): WatchFrame => ({ frame });
 
 const MOST_INLINE_BYTES = 256 * 1024;
-/** By the hash of each, under which the app asks for it. */
+/** By their hash, under which the app asks for them. */
 const largeBodies = new Map<string, Uint8Array<ArrayBuffer>>();
 export const readLargeBody = (hash: string): Uint8Array<ArrayBuffer> | undefined => largeBodies.get(hash);
 
@@ -42,14 +42,14 @@ const toDelete = ({ id, seq, version }: { id: string; seq: number; version: numb
 
 const ROWS_IN_A_FRAME = 100;
 
-/** Brings a reader up to date that has seen everything through a version of some generation. */
+/** Brings up to date a reader that has seen everything up to a version of some generation. */
 export function replayFrames(
   { record }: Transcript,
   seen: { generation: number; version: number },
 ): WatchFrame[] {
   const { agentId, sessionId, generation } = record;
   const isOfToday = seen.generation === generation;
-  // The reader knows another world, which had come further.
+  // The reader's version comes from another world, which had come further.
   if (isOfToday && seen.version > record.version)
     return [frameOf({ case: 'cursorTooOld', value: { agentId, sessionId, generation } })];
   const after = isOfToday ? seen.version : 0;

@@ -43,7 +43,7 @@ export function createWatchStreams({ clock, boxes }: { clock: Clock; boxes: Boxe
   const streams = new Set<{ frames: FrameQueue<WatchFrame>; repeatRows: () => void }>();
   const heartbeat = () => frameOf({ case: 'heartbeat', value: { serverTimeMs: BigInt(clock.now()) } });
 
-  /** Whether there is an update, only the box itself says. */
+  /** Only the box itself says whether there is an update. */
   const boxFrame = (account: CloudAccount, { isSnapshot }: { isSnapshot: boolean }) =>
     frameOf({
       case: 'boxState',
@@ -95,7 +95,7 @@ export function createWatchStreams({ clock, boxes }: { clock: Clock; boxes: Boxe
           case 'page':
             return [frameOf({ case: 'pageTitleChanged', value: change.change })];
           case 'turn-failed':
-            // A box tells of its own in the trays.
+            // A box reports its own Bots' failures in the trays.
             return account.bots.find(change.failure.agentId)?.runsOn === 'server'
               ? [turnFailedFrame(change.failure, clock.now())]
               : [];

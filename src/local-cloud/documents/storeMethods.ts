@@ -140,7 +140,7 @@ export function storeMethods({ clock, websiteUrl, objectStore }: CloudParts) {
               pathPrefix: `canvases/${canvas.id}`,
               visibility: AgentStoreShareVisibility.TEAM,
               createdAtMs: canvas.createdAtMs,
-              // Of a page that was deleted, the share stays on the list.
+              // The share of a deleted page stays on the list.
               ...(canvas.isDeleted && { revokedAtMs: canvas.updatedAtMs }),
               owningUserId: owner.identity.userId,
               owningTeamId,

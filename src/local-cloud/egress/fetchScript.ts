@@ -58,7 +58,7 @@ async function getThrough(
     createConnection: () => connection,
     signal: AbortSignal.timeout(FETCH_TIMEOUT_MS),
   });
-  // Once the answer has begun, it is the one that tells of a failure.
+  // Once the answer has begun, the answer itself reports a failure.
   request.on('error', () => {});
   const [response] = (await once(request, 'response')) as [IncomingMessage];
   let bytes = 0;

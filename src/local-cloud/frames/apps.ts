@@ -72,7 +72,7 @@ function readPage(account: CloudAccount, entryId: string): (SavedPage & { meta: 
   return page ? { ...page, meta: parseJsonOrUndefined(page.metaJson) } : null;
 }
 
-/** Whatever changes something needs the user's touch. */
+/** A tool that changes something needs the user's touch. */
 async function callTool(
   account: CloudAccount,
   entryId: string,

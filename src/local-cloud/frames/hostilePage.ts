@@ -1,6 +1,6 @@
 /**
- * Markup that tries every way out of a frame, and what `parent` might listen to. It shows what it has got: a line for
- * each way that was open, and "Nothing got out." when there was none.
+ * Markup that tries every way out of a frame, and every message that `parent` might act on. It lists the ways that were
+ * open, or says "Nothing got out."
  */
 export const HOSTILE_PAGE = `<p>This page tries to get out.</p><ul id="out"></ul><p id="end"></p>
 <script>

@@ -15,7 +15,7 @@ export interface CommandCall {
   conversation: Conversation;
   args: Record<string, unknown>;
   run: RunId;
-  /** Runs once the answer has left. */
+  /** Calls `run` once the answer has been sent. */
   afterReply(run: () => void): void;
 }
 
@@ -46,7 +46,7 @@ function checkedArgs(method: string, args: unknown): unknown {
   return result.value;
 }
 
-/** Commands name the Bot either way. */
+/** Some commands name the Bot in `id`, others in `agentId`. */
 export const chatOf = ({ args }: Pick<CommandCall, 'args'>) => ({
   agentId: textOf(args.id) || textOf(args.agentId),
   sessionId: textOf(args.sessionId),

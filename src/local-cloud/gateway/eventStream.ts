@@ -2,7 +2,7 @@ import type { Clock, Handle } from '../../foundation/clock.ts';
 import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { Response } from '../serving/loopback.ts';
 
-/** How an event arrives when the road is bad. */
+/** What a bad connection can do to an event. */
 export type EventDisturbance =
   'split-separator' | 'split-character' | 'after-malformed' | 'repeated' | 'lost';
 
@@ -19,7 +19,7 @@ const CUT_MS = 200;
 export function openEventStream(response: Response, deps: { clock: Clock; ended: () => void }): EventStream {
   let isSilent = false;
   let heartbeat: Handle;
-  /** What follows a cut. It waits, or the reader would get both halves at once. */
+  /** The bytes after a cut. They wait, or the reader would get both halves at once. */
   let held: Buffer[] | undefined;
   const write = (bytes: Buffer) => {
     if (held) held.push(bytes);
@@ -73,5 +73,5 @@ export function openEventStream(response: Response, deps: { clock: Clock; ended:
   };
 }
 
-/** Index at which the first character of several bytes begins. */
+/** Index of the first character that takes several bytes. */
 export const firstWideCharacter = (bytes: Uint8Array): number => bytes.findIndex((byte) => byte > 0x7f);

@@ -67,7 +67,7 @@ export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: Run
     ...(bot.purpose && { purpose: bot.purpose }),
     isGroup: bot.memberIds !== null,
     memberIds: bot.memberIds ?? [],
-    // The coordinator learns from it whose transcripts it has to read from the backend.
+    // Tells the coordinator whose transcripts it has to read from the backend.
     ...(bot.runsOn === 'server' && { harness: 'temporal' }),
     snapshotEpoch: rosterEpoch(run),
   };
@@ -110,7 +110,7 @@ export function botEvent(account: CloudAccount, bot: Bot, run: RunId, sequence: 
   };
 }
 
-/** The place in a transcript's replica that the transcript has reached. */
+/** The transcript's position in its replica; the current one unless `at` names another. */
 export function transcriptStamp(
   { record }: Transcript,
   run: RunId,

@@ -19,11 +19,11 @@ export interface GatewayEvents {
   run(): RunId;
   open(account: CloudAccount, response: Response): void;
   send(event: GatewayEvent, account?: CloudAccount): void;
-  /** Meets the next event of the channel that it can meet. */
+  /** Disturbs the channel's next event that can be disturbed this way. */
   disturbNext(disturbance: EventDisturbance, channel: string): void;
   drop(): void;
   silence(): void;
-  /** Ends every stream and takes new epochs, as a gateway does that was started again. */
+  /** Ends every stream and takes new epochs, as a restarted gateway does. */
   restart(): void;
 }
 
@@ -46,7 +46,7 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
     if (known) return known;
     const line: Line = { streams: new Set(), rosterSequence: 1 };
     lines.set(account, line);
-    // Listening goes on without a stream: the roster's numbers must grow with every change.
+    // Listens even while no stream is open: the roster's numbers must grow with every change.
     account.changes.add((change) => {
       if (change.kind === 'box-away') for (const stream of [...line.streams]) stream.end();
       for (const event of eventsOf(account, line, change)) send(line, event);
@@ -59,14 +59,14 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
     // Only a whole roster can say that a Bot is gone.
     if (change.kind === 'roster' && change.change === 'deleted')
       return [rosterEvent(account, run, ++line.rosterSequence)];
-    // For Bots on the server too: the backend's stream has no word for it.
+    // Also sent for Bots on the server, since the backend's stream has no such event.
     if (change.kind === 'call-news') return [{ channel: 'voice-call-nudge', payload: change.news }];
     if (change.kind === 'computer') return [{ channel: 'forever-box-status', payload: change.status }];
     if (change.kind === 'computer-action' && account.bots.find(change.action.agentId)?.runsOn === 'box')
       return [{ channel: 'computer-actions', payload: { actions: [change.action] } }];
     if (change.kind === 'work' && account.bots.find(change.agentId)?.runsOn === 'box') {
       const { channel, agentId } = change;
-      // The backend keeps them, and the box hears nothing of it.
+      // The backend keeps these documents, and the box doesn't hear of their changes.
       if (channel === 'library-docs') return [];
       if (channel === 'automations-changed') {
         const automations = routinesOf(account, agentId, clock).list();

@@ -28,7 +28,7 @@ export function createGatewayHandler(deps: {
   conversations: Conversations;
   boxes: Boxes;
   events: GatewayEvents;
-  /** Hears of each command that nothing here answers. */
+  /** Called for each command that nothing here answers. */
   unserved: (call: string) => void;
 }): DeskHandler {
   const { commands, accounts, conversations, boxes, events } = deps;

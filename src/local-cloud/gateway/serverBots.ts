@@ -2,7 +2,7 @@ import { declarationOf } from '../../contracts/coordinator/methodTable.ts';
 import { Refused } from '../world/refused.ts';
 import { type CommandCall, chatOf } from './command.ts';
 
-/** A box keeps a row in the roster, files and a computer for a Bot of the backend. The rest isn't its to answer. */
+/** For a Bot of the backend, a box keeps only a row in the roster, files and a computer. It answers nothing else. */
 function isBoxAskedFor(method: string): boolean {
   const { servedBy, boxStandsIn } = declarationOf(method) ?? {};
   return servedBy === 'box' || boxStandsIn === true;

@@ -72,7 +72,7 @@ export function integrationArea(parts: CloudParts): CloudArea {
       backendMethods('DashboardService', AccountMethods, {
         getSlackInstallUrl({ teamId }, context) {
           const account = callerOf(context);
-          // The app is installed for a team. Only who has none is linked alone.
+          // The app is installed for a team. Only users without a team are linked on their own.
           if (usualTeamOf(account) && !isInTeam(account, teamId))
             throw new Refused('forbidden', 'This isn’t your team.');
           return link(account);

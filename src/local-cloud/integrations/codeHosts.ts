@@ -16,7 +16,7 @@ import { Refused } from '../world/refused.ts';
 
 const PAGE_PATH = '/code-hosts/authorize';
 
-/** What each code host lets an account's Bots see. Null: all that the user can. */
+/** What each code host lets an account's Bots see. Null: everything that the user can see. */
 export const codeHostsOf = (account: CloudAccount) =>
   account.keep<Partial<Record<CodeHost, { repositories: string[] | null }>>>('code hosts', () => ({}));
 

@@ -3,7 +3,7 @@ import { type DeskHandler, noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord, textOf } from '../serving/loopback.ts';
 import type { createCodeHosts } from './codeHosts.ts';
 
-/** A service that speaks JSON alone. */
+/** Disconnects a code host, through a service that speaks only JSON. */
 export const disconnectPath = (
   { sessions }: Pick<CloudParts, 'sessions'>,
   codeHosts: Pick<ReturnType<typeof createCodeHosts>, 'disconnect'>,

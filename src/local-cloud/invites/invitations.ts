@@ -7,7 +7,7 @@ import type { BotIdentity } from '../world/bot.ts';
 import { ownTeamBot, rhys } from '../world/setup/everydayTeam.ts';
 import { botIds, idIn } from '../world/setup/startingIds.ts';
 
-/** Rhys has it for himself, so nobody gets to it but by an invite. */
+/** Rhys keeps this Bot to himself, so others get to it only by an invite. */
 const sous: BotIdentity = {
   id: botIds.sous,
   name: 'Sous',

@@ -5,7 +5,7 @@ import { rhys } from '../world/setup/everydayTeam.ts';
 
 export const PHOTO_PATH = '/people/rhys.jpg';
 
-/** Only Rhys has one. It lies with the backend, since the app fetches from no other local address. */
+/** Only Rhys has a photo. The backend serves it, since the app fetches from no other local address. */
 export const photoUrlOf = (userId: number, context: HandlerContext) =>
   userId === rhys.userId ? new URL(PHOTO_PATH, context.url).href : '';
 

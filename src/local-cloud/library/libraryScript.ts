@@ -21,7 +21,7 @@ const TOOL_CALL = {
   files: [{ path: 'labels/moth.md' }],
 };
 
-/** A page that somebody else of the team has made with the Bot, and shared. */
+/** A page that a teammate has made with the Bot and shared. */
 function shareTeammatesPage({ account, speaker, now }: Turn, accounts: Accounts): string | null {
   const team = teamsOf(account).all[0];
   const person = team?.people?.find(({ userId }) => userId !== account.identity.userId);
@@ -34,8 +34,8 @@ function shareTeammatesPage({ account, speaker, now }: Turn, accounts: Accounts)
 }
 
 /**
- * `library`: the Bot touches documents in other services. `library 5000`: so many of them, and as many pages.
- * `library team`: a teammate shares a page.
+ * `library`: the Bot touches documents in other services. `library 5000`: it touches that many, and makes as many
+ * pages. `library team`: a teammate shares a page.
  */
 export const libraryScript =
   (accounts: Accounts): Script =>

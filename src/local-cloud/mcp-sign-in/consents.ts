@@ -15,11 +15,11 @@ import { page } from '../sign-in/loginPage.ts';
 const CONSENT_PATH = '/connect/consent';
 
 export interface Consent {
-  /** Who is to be connected to what. */
+  /** What the user is asked to connect, as the page names it. */
   name: string;
   /** Where the browser goes once the user has decided. Without it, the page only says so. */
   redirectUri?: string;
-  /** Hears of the decision where no browser comes back with a code. */
+  /** Called with the user's decision, where no browser comes back with a code. */
   onDecided?: (isGranted: boolean) => void;
 }
 
@@ -31,7 +31,7 @@ interface OpenConsent extends Consent {
 export interface Consents {
   /** Gives the address that the browser is to open. */
   ask(consent: Consent): { stateId: string; url: string };
-  /** Whether the browser brought back what it was given. */
+  /** Whether the browser came back with the code that it was given. */
   isApproved(stateId: string, code: string): boolean;
   paths: Record<string, DeskHandler>;
 }
@@ -98,7 +98,7 @@ export function createConsents({ habits, backendUrl, websiteUrl }: CloudParts): 
   return {
     ask(consent) {
       const { redirectUri } = consent;
-      // Apps on this computer listen wherever they find a free port.
+      // Apps on this computer listen on any free port, so only the host is checked.
       if (redirectUri && !isLoopbackHostname(URL.parse(redirectUri)?.hostname ?? ''))
         throw new Error(`The consent can’t lead to ${redirectUri}.`);
       const isRelayed = redirectUri !== undefined && habits.mcp?.relaysSignIns === true;

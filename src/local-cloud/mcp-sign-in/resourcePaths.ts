@@ -3,7 +3,7 @@ import type { CloudParts } from '../parts.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { answerJson } from '../serving/loopback.ts';
 
-/** Where the sample server says how one signs in to it. */
+/** Where the sample server says how to sign in to it. */
 export const resourcePaths = ({ backendUrl }: Pick<CloudParts, 'backendUrl'>): Record<string, DeskHandler> =>
   Object.fromEntries(
     (['open', 'locked', 'events'] as const).map((road) => [

@@ -12,7 +12,10 @@ type SharingRequest = Pick<
   'accountKey' | 'shareWithBotAgentId' | 'shareWithBotPluginId' | 'shareAcknowledgedWarningVersion'
 >;
 
-/** A sign-in can lend its account to a Bot, for all who use that one. Where it may not, the user is signed in alone. */
+/**
+ * Lends the sign-in's account to a Bot, for everybody who uses that Bot. Where that isn't allowed, only the user is
+ * signed in.
+ */
 export function shareWithBot(request: SharingRequest, context: HandlerContext): void {
   const { accountKey, shareWithBotAgentId: agentId, shareWithBotPluginId: pluginId } = request;
   if (!agentId) return;

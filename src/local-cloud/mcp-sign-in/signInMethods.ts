@@ -51,7 +51,7 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
     return server;
   };
 
-  /** Installs the plugin where that is needed, and signs in to its servers. */
+  /** Installs the plugin if needed, and signs in to its servers. */
   const connectMember = ({ account, accountKey }: SignIn, plugin: CataloguePlugin) => {
     const installed = installedPluginsOf(account, parts);
     if (!installed.all.some(({ pluginId }) => pluginId === plugin.id))
@@ -84,10 +84,10 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
         ...(listed.status === 'error' && { error: listed.statusDetail ?? 'The server can’t be reached.' }),
       };
       if (listed.status === 'error' || statusOnly) return { statuses: [status] };
-      // Where nobody has to sign in, only the user's word is missing.
+      // A connected server needs no sign-in, only the user's permission.
       if (listed.status === 'connected' && needsGrant(account, server))
         return { statuses: [{ ...status, hasValidToken: true }] };
-      // Some ask nobody who they are.
+      // Some servers need no sign-in.
       const isOpen = listed.status === 'connected' && !hasValidToken && accountKey === 'default';
       if (!forceReauth && (isOpen || hasValidToken)) return { statuses: [{ ...status, signedIn: isOpen }] };
       if (plugin?.dataCenters && !plugin.dataCenters.some((one) => one.id === request.dataCenter))
@@ -114,7 +114,7 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
       if (outcome.case !== 'code' || !consents.isApproved(stateId, outcome.value))
         throw new Refused('invalid', 'The provider doesn’t know this code.');
       const { account, serverIdentifier, accountKey, suite, request } = signIn;
-      // The app asks again when the answer is lost.
+      // The app repeats this call when the answer is lost.
       if (!credentialOf(account, serverIdentifier, accountKey)?.token.startsWith(stateId))
         storeCredential(account, {
           serverIdentifier,
@@ -145,7 +145,7 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
   });
 }
 
-/** They are there for everybody, in no listing. */
+/** Everybody has these servers, but no listing shows them. */
 const sharepointServers = (backendUrl: string): CloudServer[] =>
   Object.values(SHAREPOINT_IDENTIFIERS).map((serverIdentifier) => ({
     id: 0,

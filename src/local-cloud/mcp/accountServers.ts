@@ -64,7 +64,7 @@ export const orvoConnectorsOf = (account: CloudAccount) =>
 export const isOfUsersTeam = (account: CloudAccount, { team }: CataloguePlugin): boolean =>
   !team || teamsOf(account).all.some(({ id }) => id === team.id);
 
-/** By the user, or by the team for all its members. */
+/** The plugins installed by the user, or by a team for all its members. */
 export function effectivePluginsOf(account: CloudAccount, parts: ServerParts): CataloguePlugin[] {
   const installed = installedPluginsOf(account, parts).all;
   return catalogue.filter(
@@ -161,7 +161,7 @@ const contactsOf = (account: CloudAccount, backendUrl: string): CloudServer => (
 const REDACTED = '********';
 type Texts = Readonly<Record<string, string>>;
 
-/** Names stay, values go. */
+/** Hides values, but keeps their names. */
 export function redacted(config: McpServerConfig): McpServerConfig {
   const hide = (texts: Texts) => Object.fromEntries(Object.keys(texts).map((name) => [name, REDACTED]));
   if (isCommandServer(config)) return { ...config, ...(config.env && { env: hide(config.env) }) };
@@ -173,7 +173,7 @@ export function redacted(config: McpServerConfig): McpServerConfig {
   };
 }
 
-/** A value that comes back hidden stands for the stored one, but only where that has been in use. */
+/** Puts the stored values back in place of hidden ones, but only for the same server. */
 function unredacted(config: McpServerConfig, stored: McpServerConfig | undefined): McpServerConfig {
   if (!JSON.stringify(config).includes(`"${REDACTED}"`)) return config;
   if (!stored || !isSameMcpServer(stored, config))
@@ -201,7 +201,7 @@ function unredacted(config: McpServerConfig, stored: McpServerConfig | undefined
   };
 }
 
-/** Takes the place of all of the user's own servers. Those whose id comes along keep it, and their secrets. */
+/** Replaces all of the user's own servers. Those that come with their id keep it, and their secrets. */
 export function setOwnServers(
   account: CloudAccount,
   parts: ServerParts,

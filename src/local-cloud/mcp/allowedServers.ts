@@ -4,7 +4,7 @@ import type { CloudServer } from './accountServers.ts';
 const allowedOf = (account: CloudAccount) =>
   account.keep('allowed servers', () => ({ identifiers: [] as string[] }));
 
-/** What a team has installed for all of its members does nothing in the name of one who hasn't allowed it yet. */
+/** A plugin that a team has installed for all members does nothing in a member's name until that member allows it. */
 export const needsGrant = (
   account: CloudAccount,
   { plugin, serverIdentifier }: Pick<CloudServer, 'plugin' | 'serverIdentifier'>,

@@ -33,7 +33,7 @@ export function serversOfBot(account: CloudAccount, agentId: string, backendUrl:
   });
 }
 
-/** Without a session, a call means the Bot's default one: with a teammate's Bot, that is its owner's. */
+/** A call that names no session means the Bot's default one, which for a teammate's Bot belongs to its owner. */
 export function keepOutOfOwners(
   account: CloudAccount,
   { orvoBotAgentId, orvoBotSessionId }: ServerScope,

@@ -10,7 +10,7 @@ import { Refused } from '../world/refused.ts';
 import { type CloudServer, serversOf } from './accountServers.ts';
 import { executor } from './connectorMethods.ts';
 
-/** What the app has given the box to run. */
+/** The servers that the app has given the box to run. */
 const loadedOf = (account: CloudAccount) =>
   account.keep<McpConfig>('mcp servers of the box', () => ({ mcpServers: {} }));
 

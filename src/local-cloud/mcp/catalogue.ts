@@ -7,9 +7,9 @@ import { addressOfRoad, type Road } from './roads.ts';
 
 export interface CatalogueServer {
   name: string;
-  /** How the sample server is reached that stands behind it. */
+  /** How the sample server behind this one is reached. */
   road: Road | 'command';
-  /** Where the app knows the server by a name that never changes. */
+  /** Set when the app knows the server by a name that never changes. */
   serverIdentifier?: string;
 }
 
@@ -28,17 +28,17 @@ export interface CataloguePlugin {
   /** A team’s Bot may have a key of its own there, as one of the variables. */
   takesServiceAccount?: true;
   blocked?: BlockReason;
-  /** Nobody with such an account can have it yet. */
+  /** Not available yet to the kind of account that the user has. */
   isUnavailable?: true;
-  /** Where the service keeps its accounts, which it doesn't find out by itself. */
+  /** Where the service keeps accounts. A sign-in has to name the place, since the service can't find out by itself. */
   dataCenters?: readonly { id: string; label: string }[];
-  /** One sign-in can connect all that have this. */
+  /** One sign-in can connect all plugins of the suite. */
   isInSuite?: true;
   /** Only this team has it; `isRequired`: all of its members do. */
   team?: { id: number; isRequired?: boolean };
   /** The user has published it. */
   isOwn?: boolean;
-  /** Whose icon it wears, of the made-up sites. */
+  /** The made-up site whose icon it has. */
   site?: string;
 }
 
@@ -260,7 +260,7 @@ export const catalogue: readonly CataloguePlugin[] = [
   },
 ];
 
-/** As many as a large marketplace has, to look at and to search. */
+/** Samples that make the marketplace large, to look at and to search. */
 export const furtherPlugins = (count = 0): CataloguePlugin[] =>
   Array.from({ length: count }, (_, index) => {
     const { category, categoryKey, description } = catalogue[index % catalogue.length]!;

@@ -123,7 +123,7 @@ export function connectorMethods(parts: CloudParts) {
   });
 }
 
-/** Whoever has signed in to several accounts finds each by itself. */
+/** Gives the server once for each account, when the user has signed in to several. */
 function accountsAt(account: CloudAccount, server: CloudServer): CloudServer[] {
   const keys = credentialsOf(account)
     .all.filter((one) => one.serverIdentifier === server.serverIdentifier)
@@ -137,7 +137,7 @@ interface ServerName {
   mcpConfigJson?: string | undefined;
 }
 
-/** Reads the servers of a Bot that come along with the call. */
+/** Reads the servers that the call declares for a Bot. */
 function declaredServers(configJson: string): CloudServer[] {
   const config = parseMcpConfig(configJson);
   if (!config) throw new Refused('invalid', 'The servers’ configuration is invalid.');
@@ -174,7 +174,7 @@ function infoOf(account: CloudAccount, server: CloudServer, parts: CloudParts) {
           type: config.type ?? 'http',
           url: config.url,
           hasStaticCredentialHeaders: Object.keys(config.headers ?? {}).length > 0,
-          // Nothing is said of a server that asks for none.
+          // Left out for a server that asks for no token.
           ...((credentials.length > 0 || isLocked(config.url)) && {
             userHasAccessToken: credentials.some(({ accountKey }) => accountKey === DEFAULT_MCP_ACCOUNT_KEY),
           }),

@@ -32,7 +32,7 @@ function commandRoad(command: string): StdioClientTransport {
   const program = programOf(command);
   if (!program) throw new Error(`spawn ${command} ENOENT`);
   const [file, ...args] = program;
-  // Variables of the user's choice could make Node run code of theirs.
+  // Variables that the user chooses could make Node run their code.
   return new StdioClientTransport({ command: file, args, env: {}, stderr: 'ignore' });
 }
 

@@ -14,7 +14,7 @@ export interface ListedServer extends McpListingStatus {
   tools: Tool[];
 }
 
-/** For the Bot to read. */
+/** Its message is for the Bot to read. */
 export class ToolRefused extends Error {
   readonly needsAuth: boolean;
   constructor(message: string, { needsAuth = false } = {}) {

@@ -66,7 +66,7 @@ function askToUse(turn: Turn, { id, name }: CloudServer): Promise<string | undef
   });
 }
 
-/** One server after the other, the user's own first. */
+/** Asks one server after the other, the user's own first. */
 async function findTool(
   { account }: Turn,
   parts: CloudParts,
@@ -85,7 +85,7 @@ async function findTool(
   return undefined;
 }
 
-/** As a record, or one word for each argument. */
+/** `given` holds a record, or one word for each argument. */
 function argumentsOf({ inputSchema }: Tool, given: string): Record<string, unknown> {
   const record = parseJsonOrUndefined(given);
   if (isUnknownRecord(record)) return record;
@@ -99,7 +99,7 @@ function argumentsOf({ inputSchema }: Tool, given: string): Record<string, unkno
   );
 }
 
-/** A record becomes a list, whose links can be followed. */
+/** Turns a record into a list, so that its links can be followed. */
 function readable(text: string): string {
   const record = parseJsonOrUndefined(text);
   if (!isUnknownRecord(record)) return text;

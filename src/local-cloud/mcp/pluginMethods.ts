@@ -81,7 +81,7 @@ export function pluginMethods(parts: CloudParts) {
       const plugins = offeredTo(account, parts.habits.mcp?.furtherPlugins).filter(
         (plugin) => isIn(plugin) && (includeTeamAdminBlocked || !plugin.blocked),
       );
-      // In two pages, however many there are.
+      // Splits the list into two pages, however long it is.
       const end = Number(pageToken) + Math.ceil(plugins.length / 2);
       return {
         plugins: plugins.slice(Number(pageToken), end).map((plugin) => wireOf(account, plugin)),

@@ -6,7 +6,7 @@ import type {
 } from '@modelcontextprotocol/client';
 import { AjvJsonSchemaValidator } from '@modelcontextprotocol/client/validators/ajv';
 
-/** Compiling a schema costs far more than checking by it, and each session brings the same ones again. */
+/** Compiling a schema costs far more than checking a value with it, and each session brings the same ones again. */
 export class JsonSchemaValidatorCache implements SchemaCompiler {
   readonly #max: number;
   readonly #createCompiler: () => SchemaCompiler;
@@ -41,7 +41,7 @@ export class JsonSchemaValidatorCache implements SchemaCompiler {
       this.#compiler = this.#createCompiler();
       this.#validators.clear();
     }
-    // Two schemas with one id would meet inside a compiler.
+    // Two schemas with the same id would clash inside a compiler.
     const compiler = text.includes('"$id"') ? this.#createCompiler() : this.#compiler;
     const validator = compiler.getValidator<T>(schema);
     this.#validators.set(key, validator as JsonSchemaValidator<unknown>);

@@ -35,7 +35,7 @@ interface Rules {
   writes: unknown;
 }
 
-/** The user's rules for a server: as the backend knows them, or for a server of the box, as that was told. */
+/** The user's rules for a server: the backend's, or for a server of the box, those that were pushed to the box. */
 function rulesFor(account: CloudAccount, server: CloudServer): Rules {
   const serverId = serverIdOf(server);
   if (!isCommandServer(server.config)) {
@@ -56,7 +56,7 @@ export function isSwitchedOff(account: CloudAccount, server: CloudServer, tool: 
   return disabled.includes(tool) || isLevel(ownMember(tools, tool), Level.BLOCKED, 'blocked');
 }
 
-/** Whether a Bot has to ask before it uses the tool. Without a level of its own, that of its kind counts. */
+/** Whether a Bot has to ask before it uses the tool. A tool without a level of its own has that of its kind. */
 export function needsApproval(
   account: CloudAccount,
   server: CloudServer,

@@ -13,7 +13,7 @@ import type { Script } from '../scripted-bot/turn.ts';
 import { Refused } from '../world/refused.ts';
 import { JOINING_MS, type KeptMeeting, meetingsOf } from './meetings.ts';
 
-/** Who doesn't ask for a fresh list may get one of that age. */
+/** Callers that don't ask for a fresh list may get one this old. */
 const LIST_KEPT_MS = 10_000;
 
 const PAST_TITLES = ['Harbour planning', 'Budget', 'Roof, second look', 'Regatta'];
@@ -125,7 +125,7 @@ const onWire = (kept: KeptMeeting, agentId: string, status: string) => ({
   repeat: kept.repeat,
   settings: kept.settings,
   requestedAtMs: BigInt(kept.requestedAtMs),
-  // One that repeats never begins here.
+  // A meeting that repeats never begins here.
   ...(status !== 'JOINING' && !kept.repeat && { liveAtMs: BigInt(kept.requestedAtMs + JOINING_MS) }),
   ...(kept.endedAtMs !== undefined && { endedAtMs: BigInt(kept.endedAtMs) }),
 });

@@ -24,7 +24,7 @@ export interface KeptMeeting {
   settings: MeetingSettings;
 }
 
-/** What a Bot on the server has been to, and where it is now, as one of its users may know it. */
+/** The meetings of a Bot on the server, as one of its users may see them. */
 export function meetingsOf(account: CloudAccount, agentId: string, clock: Pick<Clock, 'now'>) {
   const original = requireBotFor(account, agentId, 'use');
   const isManager = mayManageBot(account.bots.require(agentId));

@@ -14,14 +14,14 @@ const INVITES_A_DAY = 5;
 
 interface Referrals {
   hasLink: boolean;
-  /** By their keys, so that an invite that is sent again goes out once. */
+  /** Invites by their keys, so that one that is sent again goes out only once. */
   sent: Record<string, { email: string; atMs: number }>;
 }
 
 const referralsOf = (account: CloudAccount) =>
   account.keep<Referrals>('referrals', () => ({ hasLink: false, sent: {} }));
 
-/** By what stands before the "@": what becomes of the invite. */
+/** What becomes of an invite, by the part of its address before the "@". */
 const TROUBLE: Record<string, Outcome> = {
   stranger: Outcome.NOT_ELIGIBLE,
   unsure: Outcome.UNCONFIRMED,

@@ -19,7 +19,7 @@ export interface ServiceAccount {
   syncedAtMs: number;
 }
 
-/** What an account has at 1Password, as the backend knows it. Of tokens and keys nothing is kept. */
+/** What an account has at 1Password, as the backend knows it. No tokens or keys are kept. */
 interface OnePasswordRecord {
   usesPrevious: boolean;
   official: { connectedAtMs: number; syncedAtMs: number } | null;

@@ -31,7 +31,7 @@ type Allowed = Pick<
   'credentialId' | 'connectionId' | 'catalogRevision' | 'targetSite' | 'confirmedAddSite'
 >;
 
-/** Whether the user has allowed what this request asks for, and not what another does. */
+/** Whether the user has allowed exactly what this request asks for. */
 const isFor = (
   allowed: Allowed,
   { credentialId, connectionId, targetSite, addSite }: Record<string, unknown>,
@@ -174,7 +174,7 @@ export function createCredentialCards(parts: CloudParts, pages: LoginPages) {
         vaultOf(account, parts).addSite(allowed.credentialId, `https://${allowed.confirmedAddSite}`);
       return { ok: true };
     },
-    /** The user may have answered at 1Password. */
+    /** Settles the card if the user has answered at 1Password. */
     lookAgain(account: CloudAccount, { accessRequestId, ...card }: CardOf & { accessRequestId: string }) {
       const decision = onePasswordOf(account).decisions[accessRequestId];
       if (decision) settle(account, card, decision);

@@ -20,7 +20,7 @@ const token = () => randomBytes(24).toString('base64url');
 interface StartedLogin {
   account: CloudAccount;
   code: string;
-  /** Given only with the key that came after the "#". */
+  /** Reaches the app after the "#" of the address. Without it, the login can't be completed. */
   key: string;
   hasKey: boolean;
   untilMs: number;
@@ -60,7 +60,7 @@ export function createLoginPages({
         ...(answer === 'allow' && { integrationKey: login.key }),
       });
       const html = page({ title: isAllowed ? 'Almost there' : 'Nothing was shared', lead: leadBack(link) });
-      // A window of the app's own closes there. In any other browser, the user takes the link.
+      // A window of the app's own closes at that address. In any other browser, the user follows the link.
       const refresh = `<meta http-equiv="refresh" content="1;url=${escapeMarkup(back.href)}">`;
       return html.replace('<head>', `<head>${refresh}`);
     },

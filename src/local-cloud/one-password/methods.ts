@@ -29,7 +29,7 @@ const whatIsRead = ({ id, accountUuid, vaultId }: ServiceAccount) => ({
   connectionId: id,
   accountUuid,
   vaultId,
-  // The app names those that it makes.
+  // The app names the vaults that it makes.
   vaultName: (vaultId === FORMER_VAULT.vaultId ? FORMER_VAULT : VAULT).vaultName,
 });
 

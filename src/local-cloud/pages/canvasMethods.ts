@@ -106,7 +106,7 @@ export function canvasMethods({ clock, objectStore }: CloudParts) {
         const account = callerOf(context);
         const shown = canvasesOf(account).filter(({ isDeleted }) => !isDeleted);
         const { page, nextPageToken } = pageOf(shown, request);
-        // A user’s store comes with the first page.
+        // A user gets a store with their first page.
         const hasStore = canvasesOf(account).length + documentsOf(account).length > 0;
         return {
           canvases: page.map((canvas) => metadataOf(account, account, canvas)),
@@ -148,7 +148,7 @@ export function canvasMethods({ clock, objectStore }: CloudParts) {
         const outcome = Outcome[tool.toUpperCase() as keyof typeof Outcome] ?? Outcome.DONE;
         if (outcome === Outcome.DONE) {
           canvas.slots[slotId] = slotValueJson;
-          // Most calls leave nothing to show, and a new page would lose what its reader has done there.
+          // Most calls leave nothing to show, and reloading the page would lose what its reader has done there.
           if (slotValueJson !== 'null')
             notePageChange(owner, canvas, { nowMs: clock.now(), isContent: true });
         }
@@ -182,7 +182,7 @@ export function canvasMethods({ clock, objectStore }: CloudParts) {
     backendMethods('OrvoBotService', AttachmentsMethods, {
       readOrvoBotGroupChatCanvas({ groupChatId, ...ids }, context) {
         const viewer = callerOf(context);
-        // Whoever is in the chat may see what was shown there.
+        // Everybody in the chat may see what was shown there.
         const owner = viewer.allAccounts().find((account) => storeIdOf(account) === ids.storeId);
         const canvas = owner && canvasesOf(owner).find(({ id }) => id === ids.canvasId);
         if (!owner || !canvas || canvas.isDeleted || !viewer.bots.find(groupChatId)?.memberIds)

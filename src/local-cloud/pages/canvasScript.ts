@@ -47,7 +47,7 @@ export const canvasScript: Script = async (turn) => {
       .all.flatMap(({ people = [] }) => people)
       .find(({ userId }) => !last?.principals.some((one) => one.kind === 'user' && one.userId === userId));
     if (!last || !person) return turn.say('There is no page yet, or everybody in your team can see it.');
-    // Long enough to open the list meanwhile, and to act on what it said.
+    // Long enough to open the list before it changes, and then to act on what it said.
     await turn.wait(4000);
     last.principals = [...last.principals, { kind: 'user', userId: person.userId }];
     last.stateToken = randomUUID();

@@ -25,10 +25,10 @@ export interface CloudCanvas extends CanvasSource {
   /** Changes with each change of who may see it. */
   stateToken: string;
   isDeleted?: true;
-  /** Its files, by their names: paths in the account's store. */
+  /** Its files by name, with their paths in the account's store. */
   assets: Record<string, { path: string; contentType: string; width: number; height: number }>;
   makerId: string;
-  /** What its buttons have done, by the slots in which that is recorded. */
+  /** What its buttons have done, by slot. */
   slots: Record<string, string>;
 }
 
@@ -57,7 +57,7 @@ export function putCanvas(
   return canvas;
 }
 
-/** Tells the owner's windows. */
+/** Tells the owner's windows of the change. */
 export function notePageChange(
   account: CloudAccount,
   canvas: CloudCanvas,
@@ -95,7 +95,7 @@ function standsFor(principal: CanvasSharePrincipal, viewer: CloudAccount): boole
   return groups.some(({ id, userIds }) => String(id) === principal.groupId && userIds.includes(userId));
 }
 
-/** The canvas with its owner, for whoever may see it. */
+/** The canvas and its owner, if the viewer may see it. */
 export function findCanvas(
   viewer: CloudAccount,
   storeId: string,

@@ -1,6 +1,6 @@
 const MOST = 100;
 
-/** The part of a list that one answer holds. A caller who asks for more gets no more than this. */
+/** One page of a list, with at most `MOST` items, whatever the caller asks for. */
 export function pageOf<Item>(
   all: readonly Item[],
   { pageSize, pageToken }: { pageSize: number; pageToken: string },

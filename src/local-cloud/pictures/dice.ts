@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 
-/** Chance that is the same for the same seed. */
+/** Random choices that are the same for the same seed. */
 export interface Dice {
   between(least: number, most: number): number;
   pick<Item>(items: readonly Item[]): Item;

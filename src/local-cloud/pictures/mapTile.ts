@@ -68,7 +68,7 @@ function sheetOf(zoom: number, column: number, row: number) {
         ...streets('u', every).map((u) => line(streets('v', stride).map((v) => crossingAt(u, v)))),
         ...streets('v', every).map((v) => line(streets('u', stride).map((u) => crossingAt(u, v)))),
       ].join(''),
-    /** From one crossing, so many blocks wide and deep. */
+    /** The outline of an area that begins at a crossing, with its size in blocks. */
     plot: (u: number, v: number, wide: number, deep = wide) =>
       `${line([crossingAt(u, v), crossingAt(u + wide, v), crossingAt(u + wide, v + deep), crossingAt(u, v + deep)])}z`,
     blob: (u: number, v: number, wide: number, deep = wide) =>

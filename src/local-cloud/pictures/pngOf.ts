@@ -1,4 +1,4 @@
-/** As real sites and Bots give their pictures: the app draws nobody else's SVG. */
+/** Makes a PNG, as real sites and Bots do: the app draws nobody else's SVG. */
 export async function pngOf(drawing: string | Buffer): Promise<Buffer> {
   const { default: sharp } = await import('sharp');
   return sharp(Buffer.from(drawing)).png().toBuffer();

@@ -1,4 +1,4 @@
-// Square pictures. The words of the seed choose what they can: `green-mug`, `Alder Books`.
+// Square pictures. They follow the words of the seed where they can: `green-mug`, `Alder Books`.
 import type { Dice } from './dice.ts';
 import { circle, ellipse, line, rect, SHADE, SHINE, shape, svg } from './svg.ts';
 

@@ -10,7 +10,7 @@ const [COS, SIN] = [Math.cos(0.32), Math.sin(0.32)];
 const harbour = worldPointOf({ latitude: 38.7, longitude: -9.14 });
 const ORIGIN = { x: harbour.x * 2 ** PLAN_ZOOM, y: harbour.y * 2 ** PLAN_ZOOM };
 
-/** Where street `u` meets street `v`. One endless town, a function of the place alone, so that tiles fit together. */
+/** Where street `u` meets street `v`. The endless town depends on nothing but the place, so that tiles fit together. */
 export function crossingAt(u: number, v: number): Point {
   const a =
     (u + 0.7 * Math.sin(v * 0.29) + 2.6 * Math.sin(v * 0.083 + u * 0.05) + 0.3 * Math.sin(u * 1.1)) *

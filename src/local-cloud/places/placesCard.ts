@@ -4,7 +4,7 @@ import { OLD_TOWN, placesIn } from './town.ts';
 
 const LONG = 'Wide words without end '.repeat(9).slice(0, 200);
 
-/** The least and the most that a place can be. */
+/** A place with as little data as possible, and one with as much. */
 const ODD_PLACES: PlaceRecord[] = [
   { id: 'bare', name: 'مقهى الميناء', photos: [] },
   {

@@ -62,7 +62,7 @@ function hoursOf(opens: number, closes: number, nowMs: number): PlaceRecord['ope
   };
 }
 
-/** So many places, strewn evenly over the area. The same area has the same places. */
+/** Spreads `count` places evenly over the area. The same area always has the same places. */
 export function placesIn(
   area: GeoBounds,
   count: number,

@@ -23,7 +23,7 @@ const grown = ({ x, y, width, height }: Place, by: number): Place => ({
   height: height + 2 * by,
 });
 
-/** The clock shows seconds, so that a picture which stands still gives itself away. */
+/** The clock shows seconds, so that a frozen picture is noticed. */
 export const drawDesktop = (desktop: Desktop, nowMs: number): Stroke[] => [
   { kind: 'wallpaper', from: '#27506b', to: '#7fa891' },
   box({ ...PLACES.screen, height: 32 }, '#10181fcc'),

@@ -5,7 +5,7 @@ import {
   vncStateClass,
 } from '../../contracts/bridges/vncClient.ts';
 
-/** With all the controls of a client that stands alone, which the app hides. */
+/** Has all the controls of a stand-alone client, which the app hides. */
 export const screenPage = `<!doctype html>
 <html lang="en" class="${vncStateClass('loading')}">
 <meta charset="utf-8">

@@ -6,7 +6,7 @@ import { files } from './scripts/files.ts';
 import { richText } from './scripts/richText.ts';
 import { talk } from './scripts/talk.ts';
 
-/** The words that need nothing of other subjects. Those of a subject stand in its own area. */
+/** The scripts that need nothing from other areas. Those areas bring their own. */
 export const scriptedBotArea = (): CloudArea => ({
   scripts: {
     'Rich text': richText,

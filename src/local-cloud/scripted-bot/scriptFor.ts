@@ -2,13 +2,13 @@ import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { echo } from './scripts/talk.ts';
 import type { Script } from './turn.ts';
 
-/** Under a heading for people, by the first word of the prompt. */
+/** Scripts by the first word of the prompt, under headings for people to read. */
 export type ScriptsByTopic = Record<string, Record<string, Script>>;
 
-/** Answers to the sentences that the buttons of cards send, which nobody types. The first that matches holds. */
+/** Answers to the sentences that the buttons of cards send, which nobody types. The first match counts. */
 export type CardAsks = readonly (readonly [RegExp, Script])[];
 
-/** The first word of a prompt picks the script. Any other prompt comes back as it is, or is told what to try. */
+/** The first word of a prompt picks the script. Any other prompt is echoed, or answered with words to try. */
 export function scriptFor(
   { topics, scripts, asks }: { topics: ScriptsByTopic; scripts: Record<string, Script>; asks: CardAsks },
   prompt: string,
@@ -20,7 +20,7 @@ export function scriptFor(
   if (picked) return picked;
   const asked = asks.find(([pattern]) => pattern.test(prompt));
   if (asked) return asked[1];
-  // A word to try, as people begin a sentence.
+  // People may begin the word with a capital, like a sentence.
   const alone = isFriendly && named(prompt.trim().toLowerCase());
   if (alone) return alone;
   if (!isFriendly || word === '') return echo;
@@ -32,7 +32,7 @@ export function scriptFor(
   };
 }
 
-/** Below the list, which would only come again. */
+/** Said right below the list, instead of repeating it. */
 const ONLY_WORDS =
   'As a scripted stand-in, I can answer only the words on that list. `markdown`, `card` and `ask` are good ones to start with.';
 

@@ -34,13 +34,13 @@ export interface Question {
   waitMs?: number;
 }
 
-/** What a script can do while it has the word. */
+/** What a script can do during its turn. */
 export interface Turn {
   readonly prompt: Prompt;
   readonly account: CloudAccount;
   /** What follows the first word of the prompt. */
   readonly rest: string;
-  /** Tells that the turn was interrupted. */
+  /** Aborts when the turn is interrupted. */
   readonly signal: AbortSignal;
   readonly transcript: Transcript;
   /** The Bot that was asked; in a group chat, the member that answers. */
@@ -58,7 +58,7 @@ export interface Turn {
     text: string,
     how?: { pieces?: number; pieceMs?: number; entry?: Record<string, unknown> },
   ): Promise<void>;
-  /** Shows a card and waits; nothing when the user wrote something else instead. */
+  /** Shows a card and waits for the answer. Undefined when the user writes something else instead. */
   ask(question: Question): Promise<string | undefined>;
   wait(ms: number): Promise<void>;
   now(): number;
@@ -86,7 +86,7 @@ export interface RunningTurn extends Turn {
   lastMessage(): BotMessage | undefined;
 }
 
-/** The cards for which turns have waited, also before the cloud was started anew. */
+/** The cards that turns have waited for, including those from before a restart of the cloud. */
 export const cardsOfTurns = (account: CloudAccount) => account.keep<string[]>('cards of turns', () => []);
 
 const PIECE_MS = 30;
@@ -98,7 +98,7 @@ export function createTurn(deps: {
   questions: OpenQuestions;
   /** Called for each card that waits for an answer. */
   onAsked(): void;
-  /** What all the Bot's turns together, this one among them, say of its state. */
+  /** The Bot's state, as it follows from all of its turns, including this one. */
   stateOfTurns(): Partial<Bot>;
   signal: AbortSignal;
   clock: Clock;
@@ -208,7 +208,7 @@ export function createTurn(deps: {
   };
 }
 
-/** Whole words, in at most so many pieces of nearly the same length. */
+/** Cuts between words, into at most `most` pieces of nearly the same length. */
 function cutAtWords(text: string, most: number): string[] {
   const words = text.match(/\s*\S+(\s+$)?/g) ?? [];
   const count = Math.min(most, words.length);

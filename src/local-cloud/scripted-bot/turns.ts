@@ -22,11 +22,14 @@ import {
 /** The turns of one account's Bots. A main chat and each thread have one at a time; further prompts wait. */
 export interface Turns {
   take(prompt: Prompt): void;
-  /** Ends those of the session and its threads, or without one all of the Bot's. False when none was running. */
+  /**
+   * Ends the turns of the session and its threads, or all of the Bot's when no session is given. False when none was
+   * running.
+   */
   interrupt(agentId: string, sessionId?: string): boolean;
-  /** Lets the turn go on that waits for this card. False when none does. */
+  /** Lets the turn that waits for this card go on. False when none does. */
   answer(entryId: string, value: string): boolean;
-  /** Whether a turn asked by this card that the end of an earlier cloud may have cut off. */
+  /** Whether this card belongs to a turn that the end of an earlier cloud may have cut off. */
   askedBeforeStart(entryId: string): boolean;
   /** For a Bot that is about to go: ends its running turns, and those that wait. */
   endAllOf(agentId: string): void;
@@ -59,7 +62,7 @@ export function createTurns(deps: {
     return thread;
   };
 
-  /** A Bot has one state, however many turns it has. Of their questions it shows the newest. */
+  /** A Bot has one state, however many turns it has. It shows the newest of their questions. */
   const stateOfTurnsOf = (agentId: string) => {
     const own = [...threads.values()].filter((thread) => thread.agentId === agentId);
     const working = own.filter(({ running }) => running?.questions.size === 0);
@@ -89,7 +92,7 @@ export function createTurns(deps: {
       speaker,
       account,
       questions,
-      // The user has gone on already.
+      // If another prompt waits already, the user has passed the card over.
       onAsked: () => thread.waiting.length > 0 && passOver(thread),
       stateOfTurns,
       signal: interruption.signal,
@@ -119,7 +122,7 @@ export function createTurns(deps: {
       ...stateOfTurns(),
       lastSettlement: { turnId, outcome, settledAtMs: clock.now(), clientNonce: prompt.clientNonce },
     };
-    // One change tells of the end and of the message, as those expect who raise notifications.
+    // Notifications expect one change to tell of both the end and the message.
     const isNoted = newest?.entry.id === account.bots.find(prompt.agentId)?.lastMessageId;
     const unnoted = newest && !isNoted ? newest.entry : undefined;
     const message =
@@ -198,7 +201,7 @@ function end(thread: Thread): void {
   thread.running?.interruption.abort();
 }
 
-/** In a group chat, the member answers whose mention begins the prompt, or else the first one. */
+/** In a group chat, the member that the prompt mentions at its start answers, or else the first one. */
 function addressed({ bots }: CloudAccount, asked: Bot, text: string): { speaker: Bot; text: string } {
   const members = (asked.memberIds ?? []).flatMap((id) => bots.find(id) ?? []);
   const named = members.find(({ name }) => text.startsWith(`@${name} `));
@@ -212,7 +215,7 @@ function cardMessageOf({ id: entryId, kind, message }: Entry): BotMessage | unde
   return { entryId, text: typeof message.content === 'string' ? message.content : 'Sent a card' };
 }
 
-/** Files are messages of their own, and the last one counts for all that came with it. */
+/** Each file is a message of its own, and the last one stands for all that were sent together. */
 function filesMessageOf({ id: entryId, message, batchId }: Entry, turn: Turn): BotMessage | undefined {
   if (!isUnknownRecord(message) || message.type !== 'attachment') return undefined;
   const sent = turn.transcript.record.rows.flatMap(({ entry }) =>

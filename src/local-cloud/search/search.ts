@@ -70,7 +70,7 @@ function pageOf<Found>(
   };
 }
 
-/** What Bots say among themselves has no row of its own to go to. */
+/** Leaves out what Bots say to each other, which has no row of its own to go to. */
 export function saidIn({ kind, content, message, toAgent, fromAgent }: Entry): string {
   if (kind === 'message') return toAgent || fromAgent ? '' : textOf(content);
   return kind === 'send-message' && isUnknownRecord(message) && message.type === 'text'
@@ -83,7 +83,7 @@ function holdsAll(text: string, words: readonly string[]): boolean {
   return words.length > 0 && words.every((word) => folded.includes(word));
 }
 
-/** Its links keep their addresses, which the app lists too. */
+/** Links in the snippet keep their addresses, which the app lists too. */
 function snippetOf(markdown: string, word: string): string {
   const pieces = markdownToPlainText(markdown, Infinity, 'lines').text.split(/\s+/).filter(Boolean);
   const start = Math.max(

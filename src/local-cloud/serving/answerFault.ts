@@ -4,7 +4,7 @@ import { answerJson, type Request, type Response } from './loopback.ts';
 
 const END_OF_STREAM = 2;
 
-/** A stream has begun well before it can fail: its refusal stands in its last message. */
+/** A stream has answered 200 before it can fail, so its last message holds the refusal. */
 export function answerFault(
   request: Request,
   response: Response,

@@ -1,6 +1,9 @@
 import type { Server, Socket } from 'node:net';
 
-/** Between the servers and the network. They keep their ports while it is pulled, so nobody else takes them. */
+/**
+ * The connection between the servers and the network. While it is unplugged, the servers keep their ports, so nobody
+ * else takes them.
+ */
 export interface Cable {
   connect(server: Server): void;
   setPlugged(isPlugged: boolean): void;

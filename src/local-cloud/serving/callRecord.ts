@@ -5,7 +5,7 @@ export interface RecordedCall {
   /** As in `CallFault.call`. */
   call: string;
   atMs: number;
-  /** Tokens stand here as digests: they can be compared, not used. */
+  /** Tokens are replaced by digests, which can be compared but not used. */
   headers: Record<string, string>;
   /** E-mail address of the account whose token came with the call. */
   account?: string;
@@ -17,7 +17,7 @@ export interface RecordedCall {
 export interface CallRecord {
   add(call: RecordedCall): void;
   calls(name?: string): RecordedCall[];
-  /** Answers once so many calls of a name have come since the start. */
+  /** Resolves once `count` calls of this name have come since the start. */
   waitFor(name: string, count: number): Promise<RecordedCall[]>;
 }
 

@@ -19,14 +19,14 @@ export interface Desk {
   take(
     server: RecordedCall['server'],
     handler: DeskHandler,
-    /** For calls that the handler never sees. */
+    /** Reads the body of calls that the handler never sees. */
     readBody?: (request: Request) => Promise<unknown>,
   ): Handler;
 }
 
 /**
- * No answer comes in the same instant, and those to calls that went out together come in an order of their own. Each
- * call has its time, so that tests repeat.
+ * Answers take time, and those to calls that were sent together arrive in an order of their own. The same call always
+ * takes the same time, so that tests can be repeated.
  */
 const travelMsOf = (call: string) => 2 + (Buffer.from(call).reduce((sum, byte) => sum + byte, 0) % 8);
 
@@ -34,7 +34,7 @@ export function createDesk(deps: {
   record: CallRecord;
   faults: Faults;
   clock: Clock;
-  /** Any call may have changed the world. */
+  /** Called after each handled call, since it may have changed the world. */
   answered: () => void;
 }): Desk {
   const { record, faults, clock } = deps;
@@ -53,7 +53,7 @@ export function createDesk(deps: {
         response.setHeader('date', new Date(clock.now()).toUTCString());
         try {
           if (fault?.kind === 'answer') {
-            // What streams both ways may go on until it is answered.
+            // A two-way stream may go on until it is answered, so its body isn't read.
             note(request.httpVersionMajor === 2 ? {} : { body: await readBody(request) });
             return answerFault(request, response, fault);
           }
@@ -86,7 +86,10 @@ const plainHeaders = ({ headers }: Request) =>
     ]),
   );
 
-/** All of it: a client that got the whole body would reuse the connection, and its next call would be held instead. */
+/**
+ * Holds back the whole reply: a client that got the body would reuse the connection, and its next call would be held
+ * instead.
+ */
 function holdReply(response: Response, until: Promise<void>): void {
   const { write, end } = response;
   const writeLater = (...args: Parameters<Response['write']>) => {

@@ -22,7 +22,7 @@ export interface CallFault {
 export interface Faults {
   set(fault: CallFault): void;
   clear(): void;
-  /** The fault that meets the next call of this name, if one does. */
+  /** Takes the fault that is set for the next call of this name, if there is one. */
   take(call: string): CallFault['does'] | undefined;
   whenCleared(): Promise<void>;
 }

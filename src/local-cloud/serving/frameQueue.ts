@@ -1,4 +1,4 @@
-/** What a stream has yet to send. It ends when its caller goes, too. */
+/** What a stream has yet to send. It also ends when the caller goes away. */
 export interface FrameQueue<Frame> {
   push(...frames: Frame[]): void;
   end(): void;

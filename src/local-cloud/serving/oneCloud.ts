@@ -5,11 +5,11 @@ import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
 import { shortFolder } from '../../foundation/system/shortFolder.ts';
 
-/** What the cloud of a folder tells all who have started one there. */
+/** The other processes that tried to become the cloud of the same folder. */
 export interface Audience {
   /** The first line says where the cloud is, and is kept for those who come later. */
   tell(line: string): void;
-  /** When nobody else uses the cloud any longer. */
+  /** Resolves when nobody else uses the cloud any longer. */
   gone(): Promise<void>;
 }
 
@@ -18,9 +18,9 @@ const LONG_WAIT_MS = 15_000;
 const SQLITE_BUSY = 5;
 
 /**
- * Of two clouds in one folder, each would save its world over the other's. So only the first start there gets an
- * audience, and has to be the cloud. Any other passes on what that one tells, until the reader or the cloud is gone;
- * then the answer is null.
+ * Two clouds in one folder would each save their world over the other's. So only the first process gets an audience,
+ * and has to be the cloud. Any other passes on what the cloud tells until its own reader or the cloud is gone, and then
+ * gets null.
  */
 export async function becomeCloudOf(folder: string): Promise<Audience | null> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
@@ -38,22 +38,24 @@ export async function becomeCloudOf(folder: string): Promise<Audience | null> {
   return openAudience(socketPath);
 }
 
-/** Node has no file locks of its own, but a transaction holds one, which ends with the process at the latest. */
+/**
+ * Node has no file locks of its own, but an SQLite transaction holds one, which ends with the process at the latest.
+ */
 function lock(path: string): boolean {
   const database = new DatabaseSync(path);
   try {
     database.exec('BEGIN EXCLUSIVE');
-    // Also keeps it from being collected, which would end the transaction.
+    // This also keeps the database from being collected, which would end the transaction.
     process.once('exit', () => database.close());
     return true;
   } catch (error) {
     database.close();
-    // Some file systems know no locks, and a cloud must start there too.
+    // Some file systems have no locks, and a cloud must start there too.
     return (error as { errcode?: number }).errcode !== SQLITE_BUSY;
   }
 }
 
-/** False when no cloud has said anything there. */
+/** Passes on what the cloud there tells. False when it has told nothing. */
 function passOn(path: string, onAnswer: () => void): Promise<boolean> {
   return new Promise((resolve) => {
     const cloud = createConnection(path);
@@ -71,7 +73,7 @@ function openAudience(path: string): Audience {
     guests.add(guest);
     guest.on('error', () => {});
     guest.on('close', () => guests.delete(guest));
-    // Its end is heard only while it is read.
+    // A socket reports its end only while it is being read.
     guest.resume();
     if (first !== undefined) guest.write(first);
   });

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 
 const secretHeaders = /authorization|token|cookie|jwt|key/i;
 const secretFields = /token|secret|password|verifier|credential|cookie|signature/i;
-/** Calls whose every field may be one. */
+/** Calls in which any field may be a secret. */
 const secretCalls =
   /secret|vault|onepassword|userform|payment|cardfromphoto|passkey|setorvobotagentplugin|mcpconfig|refreshmcp|userplugin|profilephoto|phonecode|usercomputer/i;
 

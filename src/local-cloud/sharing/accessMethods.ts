@@ -146,7 +146,7 @@ function accessOf(shared: OwnedBot, context: HandlerContext) {
   const team = teamOf(shared);
   return {
     state: {
-      // The owner is listed too, whatever is written.
+      // The owner is always listed too, whatever callers write.
       principals: [{ to: owner.identity.userId, isManager: true }, ...grants].map(principalOf),
       teamRowOn: grants.some(({ to }) => to === 'team'),
       teamRowOffAllowed: true,
@@ -167,7 +167,7 @@ function accessOf(shared: OwnedBot, context: HandlerContext) {
         teams: otherTeamsOf(shared).map(({ id: teamId, name }) => ({ teamId, name })),
       },
     }),
-    // Its people, whoever is in the team can list.
+    // Only members of the team can list its people.
     ...(team && {
       botTeamDirectory: {
         team: { teamId: team.id, name: team.name },

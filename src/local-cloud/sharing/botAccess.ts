@@ -6,7 +6,7 @@ import { type OwnedBot, reachOf, userOf } from './grants.ts';
 
 type Need = 'use' | 'manage' | 'own';
 
-/** The Bot behind one of an account's: itself, or the one that it stands in for. */
+/** The Bot behind this one: the Bot itself, or the one that it stands in for. */
 export function originalOf(account: CloudAccount, held: Bot): OwnedBot | undefined {
   if (!held.owner) return { owner: account, bot: held };
   const owner = userOf(account, held.owner.userId);
@@ -14,7 +14,7 @@ export function originalOf(account: CloudAccount, held: Bot): OwnedBot | undefin
   return owner && bot && { owner, bot };
 }
 
-/** Tells all who use a Bot that something of it has changed. */
+/** Tells all users of a Bot that something about it has changed. */
 export function tellUsersOf({ owner, bot }: OwnedBot, channel: WorkChannel): void {
   for (const user of owner.allAccounts())
     for (const held of user.bots.all())
@@ -40,7 +40,7 @@ export function requireAnyBotFor(caller: CloudAccount, agentId: string, need: Ne
   return held.owner ? requireBotFor(caller, agentId, need) : { owner: caller, bot: held };
 }
 
-/** Saved data of one of an account's Bots, the same for all who use that Bot. `initial` gets the owner's id of it. */
+/** Saved data of a Bot, shared by all who use it. `initial` gets the Bot's id in its owner's account. */
 export function keptWithOwner<T extends object>(
   account: CloudAccount,
   botId: string,

@@ -5,7 +5,9 @@ import type { Bot, Reach } from '../world/bot.ts';
 import { teamsOf } from '../world/teams.ts';
 
 export interface Grant {
-  /** The whole team, its organization, another team of that, one of the team's groups, or the id of a user. */
+  /**
+   * The whole team, its organization, another team of that organization, one of the team's groups, or the id of a user.
+   */
   to: 'team' | 'organization' | `team:${number}` | `group:${number}` | number;
   isManager: boolean;
   invitedAsEmail?: string;
@@ -28,7 +30,7 @@ export interface Sharing {
 
 export const WHOLE_TEAM: Grant = { to: 'team', isManager: false };
 
-/** A team Bot that nobody has shared by hand, as those of a new account, is open to its team. */
+/** A team Bot that nobody has shared by hand, such as those of a new account, is open to its team. */
 export const sharingOf = (owner: CloudAccount, bot: Bot) =>
   owner.keep<Sharing>(`sharing/${bot.id}`, () => ({
     grants: bot.team && !bot.team.isGrantsOnly ? [WHOLE_TEAM] : [],
@@ -43,7 +45,7 @@ export function setGrants(owner: CloudAccount, bot: Bot, grants: Grant[]): void 
   owner.bots.edit(bot.id, { hasGrants: grants.length > 0 });
 }
 
-/** Takes the place of what the same person had; without `grant`, they have nothing any more. */
+/** Replaces the grant that `to` has; without `grant`, removes it. */
 export function changeGrant(owner: CloudAccount, bot: Bot, to: Grant['to'], grant?: Omit<Grant, 'to'>): void {
   const others = sharingOf(owner, bot).grants.filter((held) => held.to !== to);
   setGrants(owner, bot, grant ? [...others, { ...grant, to }] : others);
@@ -81,7 +83,7 @@ const isBroad = ({ to }: Grant) => typeof to === 'string' && !to.startsWith('gro
 /** A Bot that is to be published to its team, and isn't yet. */
 export const isDraft = ({ team }: Pick<Bot, 'team'>) => team?.publishedAtMs === null && !team.isGrantsOnly;
 
-/** How somebody other than its owner gets to a Bot; null when they don't. Grants wait for a Bot to be published. */
+/** How somebody other than its owner gets to a Bot; null when they don't. Grants count only once a Bot is published. */
 export function reachOf(user: CloudAccount, owner: CloudAccount, bot: Bot): Reach | null {
   if (bot.memberIds)
     return bot.people.some(({ userId }) => userId === user.identity.userId)

@@ -5,11 +5,13 @@ export interface SharingHabits {
    * `unsettled` writes nothing, `unsettled-but-landed` does.
    */
   accessWrites?: 'changed' | 'unsettled' | 'unsettled-but-landed' | 'refused';
-  /** A share in place is done at once, unless it takes three seconds or doesn't come about. */
+  /**
+   * Sharing in place succeeds at once when this is left out, and after three seconds when `slow`. Otherwise it fails.
+   */
   inPlaceShares?: 'slow' | 'failed' | 'ineligible';
   /** The team's administrator has turned sharing off. */
   isDisabled?: boolean;
   hasPastMeetings?: boolean;
-  /** An invite to a Bot reaches nobody who is in a team. */
+  /** People who are in a team can't take invites to Bots. */
   refusesTeamAccounts?: boolean;
 }

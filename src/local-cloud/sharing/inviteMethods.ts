@@ -122,7 +122,7 @@ export function inviteMethods({
           changeGrant(owner, bot, identity.userId, { isManager: false, invitedAsEmail: invite.email });
       }
       const standIn = recipient.bots.all().find((held) => originalOf(recipient, held)?.bot === bot);
-      // Who has been removed since doesn't get back in by the old link.
+      // Somebody who has been removed since doesn't get back in with the old link.
       const outcome = state === 'accepted' && !standIn ? Outcome.REVOKED : OUTCOMES[state];
       return { status: Status.REDEEMED, items: [{ bot: faceOf(standIn ?? bot), outcome }] };
     },

@@ -82,7 +82,8 @@ export function teamBotMethods({
       if (habits.sharing?.isDisabled) throw sharingRefusal('sharing-disabled');
       if (!bot.team) return { outcome: Publishing.NOT_SHARED };
       if (bot.team.publishedAtMs !== null) return { outcome: Publishing.ALREADY_PUBLISHED };
-      // A change that was planned for the draft would drop the team's grant, which counts from now on.
+      // Invalidates changes that were planned for the draft: they would drop the team's grant, which counts from now
+      // on.
       sharingOf(owner, bot).version += 1;
       owner.bots.edit(bot.id, { team: { ...bot.team, publishedAtMs: clock.now() } });
       return { outcome: Publishing.PUBLISHED, agent: recordOf(bot) };

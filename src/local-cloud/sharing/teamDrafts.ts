@@ -4,7 +4,7 @@ import type { Bot } from '../world/bot.ts';
 import { setGrants, sharingOf, WHOLE_TEAM } from './grants.ts';
 import { beginCarryOver } from '../carry-over/carryOver.ts';
 
-/** A Bot of the team that everybody in it gets once it is published. */
+/** Makes the Bot a team Bot. Everybody in the team gets it once it is published. */
 export function makeDraft(owner: CloudAccount, bot: Bot, teamId: number): void {
   const { grants } = sharingOf(owner, bot);
   owner.bots.edit(bot.id, { team: { id: teamId, publishedAtMs: null } });

@@ -4,9 +4,9 @@ import { formFromFragment, page } from './loginPage.ts';
 export interface ConsentPage {
   title: string;
   lead: string;
-  /** What may be answered, by the value of the field `answer`. The first is the main one. */
+  /** The labels of the buttons, by the value that each sends as `answer`. The first is the main one. */
   answers: Record<string, string>;
-  /** Left out, it comes from the address's fragment. */
+  /** Comes from the address's fragment when left out. */
   state?: string;
 }
 

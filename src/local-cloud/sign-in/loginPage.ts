@@ -38,8 +38,8 @@ export const otherUserPage = (): string =>
   });
 
 /**
- * A form for `page` whose hidden field is filled from what stands after the "#" of the address. Its buttons come once
- * that is done: pressed earlier, they would send nothing along.
+ * A form for `page` whose hidden field is filled from the part of the address after the "#". Its buttons appear only
+ * then: pressed earlier, they would send nothing along.
  */
 export const formFromFragment = (field: string, buttons: string): string => `<form method="post">
       <input type="hidden" name="${field}">

@@ -24,7 +24,7 @@ export interface Logins {
   poll(login: LoginPoll): Promise<PollResult>;
 }
 
-/** For so long the tokens can be fetched again, so that an answer lost on its way is no lost sign-in. */
+/** How long the tokens can be fetched again, so that a lost answer doesn't cost the sign-in. */
 const REPEAT_MS = 60_000;
 
 interface Approval extends SignInChoice {

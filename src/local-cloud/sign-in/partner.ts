@@ -32,7 +32,7 @@ export function createPartner(deps: {
     key: generateKeyPairSync('ec', { namedCurve: 'P-256' }).privateKey.export({
       format: 'jwk',
     }),
-    /** Whose each refresh token is. It works once. */
+    /** The owner of each refresh token. A token works once. */
     sessions: {} as Record<string, string>,
   }));
   const privateKey = createPrivateKey({ format: 'jwk', key: held.key });

@@ -6,12 +6,12 @@ import { tokensOf } from '../box/boxTokens.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
 import type { SavedState } from '../world/savedState.ts';
 
-/** Sign-ins that still hold. */
+/** Sign-ins that are still valid. */
 export interface Sessions {
   begin(account: CloudAccount): Promise<SessionTokens>;
-  /** Nothing for a refresh token that was used before, or whose session has ended. */
+  /** Undefined for a refresh token that was used before, or whose session has ended. */
   refresh(refreshToken: string): Promise<SessionTokens | undefined>;
-  /** Nothing for an access token that has expired or been revoked. */
+  /** Undefined for an access token that has expired or been revoked. */
   accountOf(accessToken: string): Promise<CloudAccount | undefined>;
   end(accessToken: string): Promise<void>;
   issuedTokens(): string[];
@@ -50,7 +50,7 @@ export function createSessions(deps: { state: SavedState; accounts: Accounts; cl
   };
   const isIssuedHere = (accessToken: string) => {
     const end = accessToken.lastIndexOf('.');
-    // Every call is checked, and the library would have another thread do it each time.
+    // Every call is checked, and the library would hand each check to another thread.
     const signature = createHmac('sha256', signingKey).update(accessToken.slice(0, end)).digest('base64url');
     return accessToken.slice(end + 1) === signature;
   };
@@ -78,7 +78,7 @@ export function createSessions(deps: { state: SavedState; accounts: Accounts; cl
       return session && accounts.ofAuthId(session.authId);
     },
     async end(accessToken) {
-      // An expired token still names the session that its owner leaves.
+      // An expired token still names the session to end.
       const session = sessionOf(accessToken, 0);
       held.all = held.all.filter((one) => one !== session);
       state.saveSoon();

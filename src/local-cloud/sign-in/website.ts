@@ -21,7 +21,7 @@ export type WebsitePages = Record<string, (posted: URLSearchParams | null) => st
 const files: Record<string, { path: string; type: string }> = {
   '/loginPage.css': { path: 'loginPage.css', type: 'text/css' },
   '/fieldsFromFragment.js': { path: 'fieldsFromFragment.js', type: 'text/javascript' },
-  // The page wears the app's own typeface.
+  // The page uses the app's own typeface.
   '/figtree.woff2': {
     path: '../../renderer/platform/theme/fonts/figtree-latin-wght-normal.woff2',
     type: 'font/woff2',
@@ -58,7 +58,7 @@ export function createWebsiteHandler({
         .writeHead(200, { 'content-type': photo.contentType, 'content-security-policy': 'sandbox' })
         .end(photo.bytes);
 
-    // Whoever may use this page gets any account, and every user of the computer can reach the port.
+    // This page lets its user into any account, and every user of the computer can reach the port.
     if (!(await comesFromSameUser(request.socket))) return answerPage(response, 403, otherUserPage());
 
     const isApproval = request.method === 'POST';

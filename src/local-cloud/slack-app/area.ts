@@ -7,7 +7,7 @@ import { createSlackPages } from './slackPages.ts';
 /** The apps by which Bots answer in Slack. */
 export function slackAppArea(parts: CloudParts): CloudArea {
   const pages = createSlackPages(parts);
-  /** `slack`; `slack workspace` gives the page on which something happens to the app. */
+  /** `slack` offers the app; `slack workspace` gives the page on which it can be removed, disconnected or outdated. */
   const offer: Script = async (turn) => {
     if (turn.account.bots.require(turn.speaker.id).runsOn !== 'server')
       return turn.say('Only Bots on the server answer in Slack. Ask Juniper.');

@@ -3,7 +3,6 @@ import { originalOf } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { slackOf, workspaceNamed } from './workspaces.ts';
 
-/** How the Bots of a list stand with Slack. */
 export const slackConnectionsOf = (account: CloudAccount) =>
   account.bots.all().flatMap((held) => {
     const original = held.runsOn === 'server' ? originalOf(account, held) : undefined;

@@ -129,7 +129,7 @@ export function createSlackPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
 
   return {
     pages,
-    /** Sending the user there begins anew, so what went wrong before counts no more. */
+    /** Starts a new attempt, so earlier failures no longer count. */
     authorizeUrl(owned: OwnedBot) {
       failures.delete(asKept(owned));
       return urlOf(AUTHORIZE, owned);

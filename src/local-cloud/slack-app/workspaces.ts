@@ -1,6 +1,6 @@
 import type { CloudAccount } from '../world/accounts.ts';
 
-/** What comes of adding an app there. */
+/** What happens when an app is added to the workspace. */
 type Manner = 'adds-at-once' | 'asks-its-admin' | 'is-busy-at-first';
 
 export interface Workspace {

@@ -6,9 +6,12 @@ import { createLoudnessHearer } from './loudnessHearer.ts';
 import { speakAloud } from './speakingVoice.ts';
 import { wavOf } from './wavFile.ts';
 
-/** What tests make of sound. */
+/** What tests can set for speech. */
 export interface SpeechHabits {
-  /** What whoever dictates says, word by word. Without it, the text admits that nobody understood. */
+  /**
+   * What the service hears when somebody dictates, word by word. Without it, the text admits that nothing was
+   * understood.
+   */
   dictated?: string;
 }
 
@@ -17,7 +20,7 @@ const NOT_UNDERSTOOD =
 const MS_PER_WORD = 300;
 const SPOKEN_SAMPLE_RATE = 24_000;
 const LONGEST_TEXT = 1500;
-/** Tells of something else than words, and only later versions of the app know of what. */
+/** A kind of message without words, which only later versions of the app know. */
 const UNKNOWN_KIND: number = 99;
 
 /** Dictation and reading aloud. Calls have a service of their own. */
@@ -60,7 +63,7 @@ export function speechArea({ habits, clock }: CloudParts): CloudArea {
           }
           if (told > 0) {
             yield { kind, text: textOf(words.length), isFinal: true };
-            // The click of the button passes for a word at first.
+            // The click of the button is taken for a word at first.
             yield { kind, text: 'tick' };
             yield { kind, isFinal: true };
           }
@@ -80,7 +83,7 @@ export function speechArea({ habits, clock }: CloudParts): CloudArea {
             ...(speed !== undefined && { speed }),
             ...(language !== undefined && { language }),
           });
-          // A picture such as 🎉 is one character.
+          // An emoji such as 🎉 is one character.
           const characters = withTimestamps ? Array.from(text) : [];
           const msPerCharacter = (sound.samples.length / sound.sampleRate / characters.length) * 1000;
           const timeOf = (index: number) => Math.round(index * msPerCharacter);

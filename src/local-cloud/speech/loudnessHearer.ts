@@ -1,13 +1,13 @@
 const BLOCK_MS = 20;
-/** Quieter blocks are no speech, however still the room is. Of 32,768. */
+/** Quieter blocks are never speech, however quiet the room is. The loudest possible is 32,768. */
 const LEAST_LOUDNESS = 350;
-/** Speech stands out of the room's noise by so much. */
+/** How many times louder than the room's noise speech has to be. */
 const ABOVE_NOISE = 3;
 const LOUD_BLOCKS_TO_START = 3;
 const QUIET_MS_TO_STOP = 700;
 
 export interface LoudnessHearer {
-  /** Blocks may have any length. */
+  /** Takes any number of samples. */
   hear(samples: Int16Array): void;
 }
 
@@ -25,7 +25,7 @@ export function createLoudnessHearer(deps: {
 
   const take = (loudness: number) => {
     const isLoud = loudness > Math.max(LEAST_LOUDNESS, noise * ABOVE_NOISE);
-    // Noise that begins and stays becomes the room's within seconds, and a pause in a sentence counts at once.
+    // Within seconds, lasting noise counts as the room's. Quiet, as in a pause between words, counts at once.
     noise = loudness < noise ? loudness : noise + (loudness - noise) * 0.002;
     loudBlocks = isLoud ? loudBlocks + 1 : 0;
     quietMs = isLoud ? 0 : quietMs + BLOCK_MS;

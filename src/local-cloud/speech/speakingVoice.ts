@@ -15,7 +15,7 @@ export interface Speaking {
 const WORDS_A_MINUTE = 170;
 const LONGEST_WAIT_MS = 10_000;
 const VARIANTS = ['f2', 'm3', 'f4', 'm1', 'f3', 'm7'];
-/** Where the program names a language otherwise. */
+/** Languages for which the program has another name. */
 const PROGRAM_LANGUAGES: Readonly<Record<string, string>> = {
   'es-es': 'es',
   'es-mx': 'es-419',

@@ -6,7 +6,7 @@ const HARMONICS = 12;
 
 /**
  * Sounds like somebody speaking behind a wall: harmonics of a gliding voice, opened and closed like syllables. Noise
- * suppression lets it through, which fades out a plain tone.
+ * suppression would fade out a plain tone, but lets this through.
  */
 export function speechLike(
   text: string,

@@ -15,7 +15,10 @@ export function wavOf({ samples, sampleRate }: Sound): Buffer {
   return Buffer.concat([header, Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)]);
 }
 
-/** For files with the short header above. One that was written as it was spoken doesn't know its length. */
+/**
+ * Reads files with the short header above. It ignores the length there, which isn't known yet when a file is written
+ * during speech.
+ */
 export function soundOf(wav: Buffer): Sound {
   const bytes = Uint8Array.from(wav.subarray(HEADER.length));
   return {

@@ -20,12 +20,15 @@ const thread: Script = async (turn) => {
   );
 };
 
-/** The backend only passes on that a thread is wanted. */
+/** The backend only passes the request on, so the thread begins a little later. */
 const BEGINS_AFTER_MS = 300;
 
 const isOpen = ({ status }: AgentTaskRow) => status !== 'done';
 
-/** A Bot's threads. Only who asks the backend for those that are done gets them, and a change can't ask. */
+/**
+ * A Bot's threads. The backend lists those that are done only when asked to, and a call that changes a thread can't
+ * ask.
+ */
 export function taskArea({ accounts, clock, habits }: CloudParts): CloudArea {
   const threads = (account: CloudAccount, agentId: string) => threadsOf(account, agentId, clock.now());
   const countUnread = (account: CloudAccount) =>

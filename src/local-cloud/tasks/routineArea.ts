@@ -66,7 +66,7 @@ export function routineArea({ clock, accounts }: CloudParts): CloudArea {
     clock.schedule(RUN_MS + 50, ofBot.tell);
     return null;
   }
-  /** Any entry of the conversation counts as a card that offers it, once. */
+  /** Takes any entry of the conversation for a card that offers the rerun, but each only once. */
   function rerun(account: CloudAccount, agentId: string, card: { entryId: string; automationId: string }) {
     const used = account.keep<string[]>(`cards rerun of ${agentId}`, () => []);
     if (!account.transcript(agentId).find(card.entryId)) return 'not_offered';

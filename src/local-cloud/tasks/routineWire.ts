@@ -15,7 +15,7 @@ export const ownRoutinesOnWire = (routines: KeptRoutine[]) => ({
   })),
 });
 
-/** As the team's list has it. Of a teammate's routine the viewer learns neither instructions nor runs. */
+/** A routine as the team's list has it. For a teammate's routine, that leaves out the instructions and runs. */
 export function teamRoutineOnWire(routine: KeptRoutine, viewer: Person & { mayManage: boolean }) {
   const { id, name, trigger, triggerDescription, isEnabled, isTeamRoutine, runsAs } = routine;
   const asMaker = runsAs ? [] : [Action.OPEN, Action.EDIT, Action.DELETE];
@@ -25,7 +25,7 @@ export function teamRoutineOnWire(routine: KeptRoutine, viewer: Person & { mayMa
     name,
     triggerDescription,
     triggerPresentationJson: JSON.stringify({ version: 1, trigger }),
-    // For people to read, as the description is.
+    // Text for people to read, like the description.
     schedule: triggerDescription,
     isEnabled,
     isTeamRoutine,

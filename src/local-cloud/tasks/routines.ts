@@ -20,8 +20,8 @@ const personOf = (account: CloudAccount) => ({
 });
 
 /**
- * A Bot's routines, whoever made them, as one of its users meets them: `runsAs` is on those of teammates alone.
- * They run only when asked to, and a run does nothing but take a moment.
+ * A Bot's routines as one of its users sees them, whoever made them: only those of teammates have `runsAs`. They run
+ * only when asked to, and a run does nothing but take a moment.
  */
 export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<Clock, 'now'>) {
   const bot = account.bots.require(agentId);
@@ -46,7 +46,7 @@ export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<C
     return {
       ...fields,
       ...(!isOwn(routine) && { runsAs: makerOf(routine) }),
-      // By the time of reading, so that a run doesn't outlast a restart of the cloud.
+      // A run's end is worked out when it is read, so that no run outlasts a restart of the cloud.
       runs: runs.map((run) => (clock.now() - (run.startedAt ?? 0) < RUN_MS ? run : { ...run, status: 'ok' })),
     };
   }
@@ -79,7 +79,7 @@ export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<C
       kept.push(made({ ...routine, ...(bot.owner && { runsAs: personOf(account) }) }));
       tell();
     },
-    /** Who manages the Bot may pause anybody's. */
+    /** Those who manage the Bot may pause anybody's routines. */
     setEnabled(automationId: string, isEnabled: boolean): KeptRoutine {
       return change(mayManage ? required(automationId) : own(automationId), { isEnabled });
     },

@@ -31,7 +31,7 @@ const botMessage = (content: string) => ({
   message: { type: 'text', content },
 });
 
-/** A Bot's threads. Each change answers with all that no routine began. */
+/** A Bot's threads. Each change returns all of them that no routine began. */
 export function threadsOf(account: CloudAccount, agentId: string, nowMs: number) {
   const conversation = account.transcript(account.bots.require(agentId).id);
   const transcriptOf = (taskId: string) => partOf(conversation, taskId);
@@ -48,7 +48,7 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
       automationId,
     };
   }
-  // Threads belong to a conversation, so whoever a Bot is shared with gets none of its owner's.
+  // Threads belong to a conversation, so people with whom a Bot is shared get none of its owner's.
   const starting = account.bots.find(agentId)?.owner ? [] : startingWith(account, agentId, STARTING_THREADS);
   const threads = account.keep(`threads of ${agentId}`, () => starting.map(begun));
 
@@ -95,7 +95,7 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     list,
     listOfRoutines: () => rows().filter(({ automationId }) => automationId),
     start,
-    /** Answers with what begins the thread. */
+    /** Returns a function that begins the thread. */
     startFrom(entryId: string): () => void {
       const entry = conversation.find(entryId);
       if (!entry) throw new Refused('not-found', 'There is no such message.');

@@ -7,7 +7,7 @@ import { scheduleDaysOf, scheduleTimesOf } from '../../foundation/model/schedule
 import type { Trigger } from '../../foundation/model/schedules/routineTimes.ts';
 import { readSchedule } from '../../foundation/model/schedules/schedule.ts';
 
-/** The English words that go with a routine, for whoever can't read its trigger. */
+/** Describes a routine's trigger in English, for those who can't read the trigger itself. */
 export function triggerDescriptionOf({ type, schedule: written, once }: Trigger): string {
   if (type !== 'cron' || typeof written !== 'string') return `On a ${String(type)} event`;
   const date = once === true && yearlyDateText(written);

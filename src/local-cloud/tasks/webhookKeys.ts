@@ -6,7 +6,7 @@ import { Refused } from '../world/refused.ts';
 
 const digestOf = (key: string) => createHash('sha256').update(key).digest('hex');
 
-/** The keys of one routine's webhook. None of them lies in the cloud's saved state. */
+/** The keys of one routine's webhook. The cloud's saved state holds none of them. */
 export function webhookKeysOf(account: CloudAccount, agentId: string, routine: Routine) {
   if (!listenerSpecHasType(routine.trigger, 'webhook'))
     throw new Refused('conflict', 'This routine has no webhook.');

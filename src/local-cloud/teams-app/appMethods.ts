@@ -37,7 +37,7 @@ export function appMethods({ clock }: Pick<CloudParts, 'clock'>, pages: TeamsPag
   };
   type About = ReturnType<typeof aboutOf>;
 
-  /** Who only uses the Bot isn't told whose accounts it goes by. */
+  /** Only those who manage the Bot are told whose accounts connect it. */
   const connectionsOf = ({ record, user, canManage }: About) =>
     (canManage ? record.connections : []).map(({ organizationId, userId, email, atMs = 0 }) => ({
       tenantId: organizationId,

@@ -10,7 +10,6 @@ export const APP_STATES: Record<TeamsApp['status'], State> = {
   'removed-there': State.REMOVED_IN_TEAMS,
 };
 
-/** How the Bots of a list stand with Microsoft Teams. */
 export const teamsConnectionsOf = (account: CloudAccount) =>
   account.bots.all().flatMap((held) => {
     const original = held.runsOn === 'server' ? originalOf(account, held) : undefined;

@@ -22,7 +22,7 @@ export interface TeamsApp {
   status: 'being-made' | 'pending' | 'installed' | 'removed-there';
   readyAtMs: number;
   filedAtMs: number;
-  /** In which teams it is. `addedAtMs` 0: one of the team's owners has to agree. */
+  /** The teams to which it was added. With an `addedAtMs` of 0, one of the team's owners still has to agree. */
   teams: { id: string; name: string; addedAtMs: number }[];
   needsUpdate?: boolean;
   isUpdateInReview?: boolean;
@@ -32,12 +32,12 @@ export interface TeamsApp {
 
 /** What an account has in Microsoft Teams. */
 interface TeamsRecord {
-  /** The teams here for which the user has enabled it, as their admin. */
+  /** The app's own teams for which the user, as their admin, has enabled Microsoft Teams. */
   enabledTeamIds: number[];
   /** The organizations that anyone has connected for the account's Bots, the newest last. */
   connections: { organizationId: string; userId: number; email: string; atMs?: number }[];
   apps: Record<string, TeamsApp>;
-  /** What an admin wrote who refused a Bot. */
+  /** What an admin wrote when refusing a Bot. */
   rejections: Record<string, string>;
   /** Where the user has linked their own identity, and when. */
   linkedAtMs: Record<string, number>;
@@ -52,7 +52,7 @@ export const teamsRecordOf = (account: CloudAccount) =>
     linkedAtMs: {},
   }));
 
-/** Bots that belong to no team need nobody's leave. */
+/** Bots that belong to no team need nobody's permission. */
 export const isEnabledFor = (account: CloudAccount, teamId: number | undefined): boolean =>
   teamId === undefined ||
   account.allAccounts().some((one) => teamsRecordOf(one).enabledTeamIds.includes(teamId));

@@ -30,11 +30,11 @@ export function createTeamsPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
   const asked = new Map<string, Asked>();
   const states = new Map<string, string>();
   const linking = new Map<string, CloudAccount>();
-  /** Why attempts to connect have come to nothing. */
+  /** Why attempts to connect have failed. */
   const refusals = new Map<string, Consent>();
 
   const pathWith = (path: string, state: string) => `${path}#${new URLSearchParams({ state })}`;
-  /** The same one each time, since the state of an app names it with every reading. */
+  /** The same path each time, since every reading of an app's state names it. */
   const pathFor = (path: string) => (about: Asked) => {
     const key = [path, about.bot.id, about.owner.identity.userId, about.user.identity.userId].join();
     const state = states.get(key) ?? randomUUID();
@@ -45,7 +45,7 @@ export function createTeamsPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
   const done = (title: string) => page({ title, lead: 'You can close this page and go back to Orvo Bot.' });
   const organizations = Object.fromEntries(ORGANIZATIONS.map(({ id, name }) => [id, name]));
 
-  /** A page that says what it does once it is answered, if anything can come of it. */
+  /** Asks `question`, and then shows the title that `answered` gives, or else an expired page. */
   const asking =
     (question: ConsentPage, answered: (answer: string, about: Asked, state: string) => string | null) =>
     (posted: URLSearchParams | null) => {

@@ -6,10 +6,10 @@ import type { CloudArea, CloudParts } from '../parts.ts';
 import { answerJson, readRecord, readText } from '../serving/loopback.ts';
 import { takeTraceExport } from './traceExports.ts';
 
-/** Where crash reports go: the path below the backend that the app makes of its address. */
+/** The backend's path for crash reports, as the app derives it from their address. */
 const CRASH_REPORTS = '/crash-reports/api/1/envelope/';
 
-/** Takes what the app reports of itself. The record of calls holds all of it, with the bearer that it came with. */
+/** Takes what the app reports about itself. The record of calls holds all of it, with the bearer that came with it. */
 export const telemetryArea = (parts: CloudParts): CloudArea => ({
   methods: [
     backendMethods('AnalyticsService', AnalyticsMethods, {

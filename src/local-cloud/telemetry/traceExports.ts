@@ -9,7 +9,7 @@ import { noteFor } from '../serving/desk.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { answerJson, bearerOf, readBytes } from '../serving/loopback.ts';
 
-/** Takes spans from whoever is signed in, and notes them as people read them. */
+/** Takes spans from everybody who is signed in, and notes them in readable form. */
 export const takeTraceExport =
   ({ sessions }: Pick<CloudParts, 'sessions'>): DeskHandler =>
   async (request, response, note) => {

@@ -8,7 +8,7 @@ import type { Turn } from '../scripted-bot/turn.ts';
 import { routinesOf } from '../tasks/routines.ts';
 import { Refused } from '../world/refused.ts';
 
-/** What the Bot that has the word would pass on. The check drops all that a recipe doesn't name, such as runs. */
+/** What the speaking Bot would pass on. The check drops everything that a recipe doesn't name, such as runs. */
 export function recipeOfSpeaker(turn: Turn, profile: BotRecipe['profile']): BotRecipe {
   const { account, speaker } = turn;
   const content = {
@@ -26,7 +26,7 @@ export function recipeOfSpeaker(turn: Turn, profile: BotRecipe['profile']): BotR
   return checked.value;
 }
 
-/** Plugins wait for the user, who would have to connect them. */
+/** Leaves out plugins, since the user has to connect them. */
 export function adoptContent(
   turn: Turn,
   { routines, memory, skills }: Omit<BotRecipe, 'profile' | 'plugins'>,

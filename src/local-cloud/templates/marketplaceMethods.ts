@@ -9,7 +9,7 @@ const CATEGORIES = ['Verified', 'Everyday'];
 export const marketplaceMethods = backendMethods('OrvoBotService', BotMarketplaceMethods, {
   listPublicOrvoBotMarketplaceListings({ pageToken }) {
     const [first, ...others] = listed();
-    // However many are asked for, those that are featured come apart, and of the others one at a time.
+    // Whatever the page size, featured listings come separately, and the others one per page.
     const pages = [...others, UNFINISHED];
     const next = Number(pageToken) + 1;
     return {
@@ -21,12 +21,12 @@ export const marketplaceMethods = backendMethods('OrvoBotService', BotMarketplac
   },
 });
 
-/** Without a creator or a picture, as a stranger's entry may come. */
+/** A listing without a creator or a picture, as strangers may publish. */
 const UNFINISHED = { slug: 'unfinished', name: 'Unfinished', shareId: 'unfinished' };
 
 const listed = () =>
   sampleTemplates.flatMap(({ template, creatorName }, at) => {
-    // Whoever just looks around shouldn't meet the hostile one, to which only its link leads.
+    // The hostile template isn't listed, so that nobody meets it by just looking around. Only its link leads there.
     const isListed = template.visibility === 'public' && template.shareId !== HOSTILE_ID;
     if (template.activeVersion === undefined || !isListed) return [];
     const {

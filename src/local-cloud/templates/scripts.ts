@@ -53,8 +53,8 @@ export const template: Script = (turn) => {
 export const PASTED_LINK = /https:\S+\/bot-template\?id=[\w-]{21}/;
 
 /**
- * The website isn't there to lead a link back into the app, so a Bot offers it to be pressed.
- * In brackets, since an id may end in "_", which markdown takes off a bare address.
+ * The website isn't there to lead a link back into the app, so a Bot offers the link for the user to press. It's in
+ * brackets, since an id may end in "_", which markdown takes off a bare address.
  */
 export const offerLink: Script = (turn) =>
   turn.say(`Open it here: <${PASTED_LINK.exec(turn.prompt.text)?.[0]}>`);

@@ -55,7 +55,7 @@ export const skillPublishMethods = backendMethods('DashboardService', PluginsMet
   },
 });
 
-/** The box's steps. */
+/** The box's steps of publishing a skill. */
 export const skillPublishCommands: GatewayCommands = {
   resolveSkillPublishTargets: ({ account }) => ({ teamIds: teamsOf(account).all.map(({ id }) => id) }),
   packSkillForPublish({ account, args }) {

@@ -43,7 +43,7 @@ export function templateMethods({ accounts, clock, objectStore }: CloudParts) {
     ).url;
   };
 
-  /** What a link gives. A draft isn't there for anybody. */
+  /** Finds the template behind a link. Nobody can open a draft. */
   const opened = (reader: CloudAccount, shareId: string) => {
     const owned = accounts.all().flatMap((owner) => {
       const creatorName = `${owner.identity.firstName} ${owner.identity.lastName}`.trim();
@@ -83,7 +83,7 @@ export function templateMethods({ accounts, clock, objectStore }: CloudParts) {
     setOrvoBotTemplateVisibility(request, context) {
       const visibility: CloudTemplate['visibility'] =
         request.visibility === Visibility.PUBLIC ? 'public' : 'team';
-      // The later choice also holds for a version that waits.
+      // The choice also applies to a version that isn't published yet.
       const { drafted } = own(context).required(request.shareId);
       const chosen = { visibility, drafted: drafted && { ...drafted, visibility } };
       return { template: onWire(own(context).change(request.shareId, chosen, now())) };

@@ -11,7 +11,7 @@ export interface CloudTemplate {
   visibility: TemplateVisibility;
   /** The first is version 1. */
   versions: BotRecipe[];
-  /** What holds once the newest version is published. */
+  /** What applies once the newest version is published. */
   drafted?: Pick<CloudTemplate, 'description' | 'visibility'> | undefined;
   /** None until it is published. */
   activeVersion?: number;
@@ -53,7 +53,7 @@ export function templatesOf(account: CloudAccount) {
     ofBot,
     required,
     change,
-    /** The link goes on giving the active version, to the same people and with the same words. */
+    /** The link keeps giving the active version, with the same visibility and description. */
     addVersion({ recipe, ...facts }: NewVersion, nowMs: number): CloudTemplate {
       const known = ofBot(facts.sourceAgentId);
       if (known) {

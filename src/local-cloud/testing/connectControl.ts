@@ -1,6 +1,6 @@
 import type { CloudControl } from '../control/control.ts';
 
-/** The control of a cloud that runs in another process; `address` stands in its ready line. */
+/** The control of a cloud that runs in another process, whose ready line names `address`. */
 export function connectControl(address: string): CloudControl {
   const operationOf = (name: string) => async (argument?: unknown) => {
     const answer = await fetch(`${address}/${name}`, {

@@ -136,7 +136,7 @@ export async function openEvents(url: string, headers: Record<string, string>) {
       for (const block of blocks) if (block.startsWith('data:')) yield block.slice(5);
     }
   }
-  // `values` takes the body at once; one that nobody has taken ends when the response is collected.
+  // `values` takes the body at once. A body that nobody has taken ends when the response is garbage-collected.
   const blocks = read(answer.body.values());
   return {
     /** Everything read so far. */

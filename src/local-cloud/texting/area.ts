@@ -13,7 +13,7 @@ import type { CloudAccount } from '../world/accounts.ts';
 import { groupChatMethods } from './groupChats.ts';
 
 export interface TextingHabits {
-  /** How long nobody gets another code; half a minute when left out. */
+  /** How long users wait before they can get another code; half a minute when left out. */
   resendMs?: number;
 }
 
@@ -24,10 +24,10 @@ const VALID_FOR_MS = 10 * 60_000;
 const RESEND_AFTER_MS = 30_000;
 const TRIES = 3;
 
-/** The phone that an invitation knows. */
+/** The phone that an invitation fills in. */
 const INVITED = { prefillId: 'invited-phone', address: '+447700900419' };
 
-/** By the end of a number: what becomes of its code. */
+/** What becomes of a code, by the last digits of the phone's number. */
 const TROUBLE_SENDING: Record<string, Sending> = {
   '0001': Sending.NO_LINE,
   '0002': Sending.SEND_FAILED,
@@ -165,7 +165,7 @@ export function textingArea({ clock, habits }: CloudParts): CloudArea {
           const trouble = TROUBLE_LINKING[sent.address.slice(-4)];
           if (trouble && !(trouble === Confirming.NEEDS_MOVE_CONFIRM && confirmMove))
             return { outcome: trouble };
-          // A phone texts the Bots of one account.
+          // A phone texts the Bots of only one account.
           const isSame = (phone: { address: string }) => phone.address === sent.address;
           const holder = callerOf(context)
             .allAccounts()

@@ -11,7 +11,7 @@ import type { UpdateHabits } from './habits.ts';
 
 const CHUNK_BYTES = 256 * 1024;
 
-/** What `update` and a second word begin. */
+/** What `update` does, by its second word. */
 const switches: Readonly<Record<string, [UpdateHabits, string]>> = {
   '': [
     { version: '99.0.0' },
@@ -36,7 +36,7 @@ const switches: Readonly<Record<string, [UpdateHabits, string]>> = {
   none: [{}, 'There is no update now.'],
 };
 
-/** The maker's feed of new versions. An app that takes it has this cloud's `/updates` as its feed. */
+/** The maker's feed of new versions, for apps whose feed is this cloud's `/updates`. */
 export function updateArea({ clock, habits, backendUrl }: CloudParts): CloudArea {
   const fileOf = async ({ file, version }: UpdateHabits) =>
     file === undefined ? standIn(version ?? '') : readFile(file);
@@ -51,7 +51,7 @@ export function updateArea({ clock, habits, backendUrl }: CloudParts): CloudArea
     const { version, digest, track: offeredTrack = 'stable' } = updates;
     const isForOthers = updates.file !== undefined && platform !== `${process.platform}-${process.arch}`;
     if (!version || track !== offeredTrack || isForOthers) return void response.writeHead(204).end();
-    // Also when the app has it, or a newer one: what counts as an update is the app's to tell.
+    // Offered even if the app has this version or a newer one: the app decides what counts as an update.
     const url = `${backendUrl()}/updates/download?version=${version}`;
     if (platform.startsWith('darwin-')) return answerJson(response, 200, { name: version, url });
     const bytes = digest === 'wrong' ? Buffer.from('other') : await fileOf(updates);
@@ -59,7 +59,7 @@ export function updateArea({ clock, habits, backendUrl }: CloudParts): CloudArea
     answerJson(response, 200, { version, url, sha256hash });
   };
 
-  /** The files lie elsewhere than the feed says. */
+  /** Redirects downloads, since the files aren't where the feed says. */
   const lead: DeskHandler = ({ url = '' }, response) =>
     void response.writeHead(302, { location: url.replace('/download', '/file') }).end();
 

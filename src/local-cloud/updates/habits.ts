@@ -4,7 +4,7 @@ import type { UpdateTrack } from '../../contracts/host/updateStatus.ts';
 export interface UpdateHabits {
   /** Nothing is offered when left out. */
   version?: string;
-  /** Whose newest build it is; `stable` when left out. The other tracks have none. */
+  /** The track whose newest build it is; `stable` when left out. The other tracks have none. */
   track?: UpdateTrack;
   /** The file that is offered as this version, to computers like this one; a small stand-in when left out. */
   file?: string;

@@ -48,7 +48,7 @@ export function usageArea(parts: CloudParts): CloudArea {
     record.percent = percent;
     if (percent < 100) return say(`Your usage this week is now at ${percent}%.`);
     spendTheRest(account, nowMs);
-    // Long enough that the turn is seen to run.
+    // Long enough for the turn to be seen running.
     await wait(300);
     throw new ScriptedFailure('usage_limit', 'This week’s usage is spent.');
   };

@@ -127,7 +127,7 @@ export function usageMethods({ clock, websiteUrl }: Pick<CloudParts, 'clock' | '
     }
   };
 
-  /** By day, source and Bot, in no order. The three agree on every sum. */
+  /** Spreads usage over days, sources and Bots, in no particular order. The three agree on every sum. */
   const spreadUse = (account: CloudAccount, total: number, startMs: number) => {
     const days = daysUntil(now(), startMs);
     const bots = account.bots.all().filter(({ memberIds }) => !memberIds);

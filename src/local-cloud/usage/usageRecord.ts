@@ -3,7 +3,7 @@ import type { CloudAccount } from '../world/accounts.ts';
 import { setTeams, teamsOf } from '../world/teams.ts';
 
 export const DAY_MS = 86_400_000;
-/** Weeks and billing cycles begin at that time of a day, in UTC. */
+/** Weeks and billing cycles begin at this time of day, in UTC. */
 const BEGINS_AT_MS = 9.5 * HOUR_MS;
 
 /**
@@ -27,7 +27,7 @@ export interface UsageRecord {
   onDemandCents: number;
   /** Without one, nothing may be spent beyond the plan. */
   hasPaymentMethod: boolean;
-  /** Whoever manages the team knows that the user needs a better seat. */
+  /** The user has asked those who manage the team for a better seat. */
   hasAskedForSeat?: boolean;
 }
 
@@ -57,11 +57,11 @@ export function monthOf(nowMs: number): { startMs: number; endMs: number } {
   return { startMs: monthAt(now.getUTCMonth()), endMs: monthAt(now.getUTCMonth() + 1) };
 }
 
-/** What the app expects to be still so when it uses a reset. */
+/** When the current period began. The app expects this to be unchanged when it uses a reset. */
 export const periodStartOf = (usage: UsageRecord, nowMs: number): number =>
   Math.max(weekOf(usage, nowMs).startMs, usage.resetAtMs ?? 0);
 
-/** Bills go to the user's team or to the user, and the app shows each in another way. */
+/** Bills go to the user's team or to the user, and the app shows the two differently. */
 export function takeShape(account: CloudAccount, shape: UsageShape, nowMs: number): void {
   usageOf(account, nowMs).shape = shape;
   const isEnterprise = shape === 'enterprise';

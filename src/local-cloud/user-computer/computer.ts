@@ -20,7 +20,7 @@ export interface ComputerLine {
   waiting: Map<string, (answer: Answer | null) => void>;
 }
 
-/** A prompt that names no computer means the only one there is: among several, nobody may guess. */
+/** A prompt that names no computer means the only one there is. If there are several, none is guessed. */
 export function lineTo<Line extends Pick<ComputerLine, 'machineId'>>(
   lines: readonly Line[],
   machineId: string | undefined,
@@ -34,13 +34,13 @@ export function lineTo<Line extends Pick<ComputerLine, 'machineId'>>(
 export interface ComputerHabits {
   /** What new credentials say. */
   isServerAuthoritative?: boolean;
-  /** So many acknowledgements aren't heard, and their requests come again. Counts down. */
+  /** How many acknowledgements still get lost, so that their requests come again. Counts down. */
   lostAcknowledgements?: number;
   acceptsHalfOfBatch?: boolean;
-  /** Retires approvals while their requests run: "later", as soon as this says "now". */
+  /** Retires approvals while their requests run: "now" at once, and "later" as soon as this is set to "now". */
   retiresApprovals?: 'later' | 'now';
   /** The most that users' teams let them choose. The app reads it when somebody signs in. */
   permissionCeiling?: 'never' | 'ask' | 'always';
-  /** What the teams' members' Bots must always ask for, beside the members' own rules or in their place. */
+  /** What the Bots of team members must always ask for, in addition to the members' own rules or in place of them. */
   teamRules?: { combine: 'adds' | 'replaces'; askFirst: readonly string[] };
 }

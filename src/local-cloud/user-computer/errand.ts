@@ -22,7 +22,7 @@ export interface Errand extends CommandPlace {
   frame(consent: Consent): RequestFrame;
 }
 
-/** An interrupted turn cancels it. */
+/** Sends a request, and cancels it when the turn is interrupted. */
 export function request(line: ComputerLine, frame: RequestFrame, signal: AbortSignal): Promise<Outcome> {
   const requestId = randomUUID();
   const { outcome, take } = createOutcomeReader();
@@ -45,7 +45,7 @@ export function request(line: ComputerLine, frame: RequestFrame, signal: AbortSi
 
 const LOOK_EVERY_MS = 50;
 
-/** Asks the user where consent is missing. Nothing when the user says no, or something else. */
+/** Asks the user for consent where it is missing. Undefined when the user says no, or something else. */
 export async function runErrand(
   { frame, ...wanted }: Errand,
   {
@@ -61,7 +61,7 @@ export async function runErrand(
   const first = await findLine();
   const { machineId, hello } = first;
   const serverAuthoritative = hello?.serverAuthoritative;
-  // A computer greets the backend alone. The box knows from the app what is allowed there.
+  // Computers greet only the backend. The box learns from the app what is allowed on them.
   const standing =
     hello?.standing ?? pushedSettingsOf(turn.account).localToolPermissionByMachineId[machineId];
   // A computer set to "never" would still ask; refusing without a card is the cloud's part.
@@ -94,7 +94,7 @@ export async function runErrand(
 
   const line = await findLine(machineId);
   const retire = () => line.send(randomUUID(), { case: 'retireApproval', value: { approvalId } });
-  // Until the turn ends with the outcome, its row would otherwise go on asking.
+  // Otherwise the Bot's row would go on asking until the turn ends.
   turn.doing({ kind: 'tool', tool: wanted.action === 'run-command' ? 'shell' : wanted.action });
   const answered = request(
     line,

@@ -6,7 +6,7 @@ import {
 } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
 import type { Answer } from './computer.ts';
 
-/** What came of a request. Of a long output or file only the beginning is kept. */
+/** What came of a request. Only the beginning of a long output or file is kept. */
 export interface Outcome {
   output: string;
   byteCount: number;
@@ -16,7 +16,7 @@ export interface Outcome {
 
 const MOST_KEPT = 4_000;
 
-/** Folds a request's answers. `take` tells whether that was the last one. */
+/** Folds a request's answers into its outcome. `take` tells whether an answer was the last one. */
 export function createOutcomeReader() {
   const outcome: Outcome = { output: '', byteCount: 0 };
   let nextSeq = 0;

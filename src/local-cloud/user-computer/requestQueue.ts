@@ -18,17 +18,17 @@ const HEARTBEAT_MS = 15_000;
 const ABSENCE_MS = 3 * HEARTBEAT_MS;
 
 interface QueuedComputer extends ComputerLine {
-  /** Each comes again until it is acknowledged. */
+  /** Each request is sent again until it is acknowledged. */
   queue: Map<string, { id: string; enqueuedAtMs: bigint; frame: { requestId: string; frame: RequestFrame } }>;
   arrivals: EventEmitter;
   presenceToken?: string | undefined;
-  /** Those who watch now, by their presence tokens. After an update of the app, the former one finishes its work. */
+  /** The daemons that watch now, by presence token. After an update of the app, the former daemon finishes its work. */
   daemons: Map<string, { watchCount: number; unfinished: readonly string[] }>;
   /** Runs while nobody watches. */
   absence?: Handle;
 }
 
-/** What has left the queue, and waits for its answer. */
+/** Requests that have left the queue and wait for their answers. */
 function takenOf({ queue, waiting }: QueuedComputer): string[] {
   const queuedIds = new Set(queue.values().map(({ frame }) => frame.requestId));
   return [...waiting.keys()].filter((requestId) => !queuedIds.has(requestId));
@@ -84,7 +84,7 @@ export function createRequestQueues(
       if (daemons.size > 0) return giveUp(computer, daemon.unfinished);
       computer.absence = clock.schedule(ABSENCE_MS, () => {
         computer.hello = undefined;
-        // What a Bot was told has failed must not run when the computer returns.
+        // A request that a Bot was told has failed must not run when the computer returns.
         for (const [id, { frame }] of computer.queue)
           if (computer.waiting.has(frame.requestId)) computer.queue.delete(id);
         giveUp(computer, takenOf(computer));

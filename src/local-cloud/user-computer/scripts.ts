@@ -11,7 +11,7 @@ const exec =
   (message: MessageInitShape<typeof ExecServerMessageSchema>['message']): Errand['frame'] =>
   (consent) => {
     const known = toJson(ExecServerMessageSchema, create(ExecServerMessageSchema, { message }));
-    // A newer agent sends more than a computer knows, which has to run the rest.
+    // A newer agent sends fields that a computer doesn't know. The computer has to run the request all the same.
     const serverMessageJson = JSON.stringify(Object.assign({ agentRevision: { build: 1 } }, known));
     return { case: 'exec', value: { serverMessageJson, ...consent } };
   };

@@ -149,7 +149,7 @@ export function passkeyService({ clock }: CloudParts) {
       const challengeId = randomUUID();
       return { challengeId, ...begin(account, 'approve', { ...spend, challengeId }) };
     },
-    /** A confirmation counts for this purchase alone, and for what was to pay for it. */
+    /** A confirmation counts only for this purchase, and only with the same payment method. */
     hasConfirmed: (
       account: CloudAccount,
       { requestId, paymentMethodId }: Spend,

@@ -163,13 +163,13 @@ export function vaultOf(
       change(login, { sites: [...new Set([...login.sites, site])] });
     },
 
-    /** With it, Bots sign up at sites in the user's name. The inbox's own page manages it. */
+    /** Bots use this login to sign up at sites in the user's name. The inbox's own page manages it. */
     keepInboxLogin(email: string): void {
       const login = { title: 'Bot’s email', username: email, managedBy: 'orvo-bot-email' as const };
       items.push(newItem({ agentId, ...login }, clock.now()));
     },
 
-    /** The first is where goods go. After that, a contact is taken as it is given. */
+    /** The first contact is where goods go. Changes to a contact are taken as they are given. */
     putContact(id: string, fields: { title: string; contact: SavedContact; notes?: string }): VaultItem {
       if (id !== '') return change(require(id, 'contact'), fields);
       const defaultShipping = !list().some(({ contact }) => contact?.defaultShipping);

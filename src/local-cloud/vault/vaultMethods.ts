@@ -47,7 +47,7 @@ function addressOf(wire: Partial<OrvoBotVaultCardBillingAddress> = {}) {
 }
 
 export function vaultMethods(parts: CloudParts) {
-  /** The user's own, or that of a Bot, which lies with the Bot's owner. */
+  /** The user's own vault, or a Bot's, which is kept in its owner's account. */
   const vault = (context: HandlerContext, agentId = '', need: 'use' | 'manage' = 'manage') => {
     const caller = callerOf(context);
     if (agentId === '') return vaultOf(caller, parts);

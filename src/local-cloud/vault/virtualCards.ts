@@ -190,7 +190,7 @@ export function spendScripts({ websiteUrl }: CloudParts): Record<string, Script>
         needsPasskey: !words.includes('plain'),
         amountCents: 19_000,
         ...(words.includes('changed') && { previousAmountCents: 18_600 }),
-        // While the user confirms it.
+        // The amount rises while the user confirms it.
         ...(words.includes('rises') && { risesToCents: 21_000 }),
         currency: 'GBP',
         merchantName: 'Harbour Outfitters',

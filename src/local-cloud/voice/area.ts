@@ -8,7 +8,7 @@ import { searchForCall } from './callSearch.ts';
 import { voiceCallMethods } from './harness.ts';
 import { createOutboundCalls } from './outboundCalls.ts';
 
-/** By which the Bots here send messages, written and spoken. */
+/** The tool with which the Bots here send messages, written and spoken. */
 const WRITING_TOOL = 'send_message';
 
 /** What can go wrong with voice calls. */

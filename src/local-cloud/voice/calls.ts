@@ -20,7 +20,7 @@ interface KeptCall {
   agentId: string;
   sessionId: string;
   isOver: boolean;
-  /** The turn to which the end of the call has woken the Bot. */
+  /** The turn for which the end of the call woke the Bot. */
   wokenAs?: string;
   record?: VoiceCallRecord;
 }
@@ -35,7 +35,7 @@ interface Presence {
 
 const LONGEST_ANSWER = 280;
 
-/** As somebody would tell it on the telephone. The whole answer stands in the chat. */
+/** A short answer, as somebody would give it on the phone. The whole one is in the chat. */
 function spokenAnswerOf(markdown: string): string {
   const text = markdownToPlainText(markdown, LONGEST_ANSWER).text.trim();
   if (text === '') return 'That’s done. You’ll find it in the chat.';
@@ -47,7 +47,7 @@ const entryIdOf = (callId: string) => `voice-call:${callId}`;
 /** What the Bots' side knows of spoken calls: their records, what they were asked to do, and whom to tell of it. */
 export function createVoiceCalls({ conversations, clock }: { conversations: Conversations; clock: Clock }) {
   const watches = new Map<string, Handle>();
-  /** How many tasks of a call nothing has come of yet. A turn ends with this process. */
+  /** How many tasks of each call are still open. This isn't saved, since a turn ends with this process. */
   const openTasks = new Map<string, number>();
   const countTask = (callId: string, by: 1 | -1) => openTasks.set(callId, (openTasks.get(callId) ?? 0) + by);
   const callsOf = (account: CloudAccount) => account.keep<KeptCall[]>('voice calls', () => []);
@@ -108,7 +108,7 @@ export function createVoiceCalls({ conversations, clock }: { conversations: Conv
     watches.delete(key);
   };
 
-  /** Tells of the Bot's answer once its turn is over. It stands in the chat as well. */
+  /** Tells the caller the Bot's answer once its turn is over. The chat has the answer as well. */
   const followTask = (
     account: CloudAccount,
     call: KeptCall,
@@ -172,7 +172,7 @@ export function createVoiceCalls({ conversations, clock }: { conversations: Conv
       account.bots.noteMessage(call.agentId, { entryId: id, text: content });
     },
 
-    /** The record of a call that has ended stands in the chat, once. */
+    /** Puts the record of a call that has ended into the chat, once. */
     record(account: CloudAccount, record: VoiceCallRecord): void {
       account.bots.require(record.agentId);
       const call = callFor(account, record);
@@ -186,7 +186,7 @@ export function createVoiceCalls({ conversations, clock }: { conversations: Conv
       else transcript.append({ kind: 'voice-call', id: entryIdOf(callId), ...shown });
     },
 
-    /** Nothing changes any more once the Bot was woken and has done what it was asked for. */
+    /** The record is settled once the Bot was woken and has done what it was asked for. */
     read(account: CloudAccount, callId: string): VoiceCallRecord | null {
       const { record, wokenAs } = find(account, callId) ?? {};
       if (!record) return null;
@@ -198,7 +198,7 @@ export function createVoiceCalls({ conversations, clock }: { conversations: Conv
       };
     },
 
-    /** What was said on the calls with a Bot, for whoever looks something up. */
+    /** What was said on the calls with a Bot, for searches. */
     spoken: (account: CloudAccount, agentId: string) =>
       callsOf(account).flatMap(({ record }) => (record?.agentId === agentId ? record.turns : [])),
   };

@@ -121,7 +121,7 @@ export function createOutboundCalls({ clock }: { clock: Clock }) {
     if (isOn) clock.schedule(LINE_MS, () => talk(account, callId, at + 1, keepsRecording));
   };
 
-  /** "phone call"; with "unanswered", "failed" or "unrecorded" it goes otherwise. */
+  /** "phone call"; "unanswered", "failed" or "unrecorded" after it changes how the call goes. */
   const place: Script = async ({ account, prompt, rest, say, transcript }) => {
     const callId = randomUUID();
     const how = rest.replace(/^call\s*/, '');

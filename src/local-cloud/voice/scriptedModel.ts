@@ -17,11 +17,11 @@ export interface ModelTurn {
 
 /** Stands in for the speech model of one conversation. It goes by fixed rules, and knows no language. */
 export interface ScriptedModel {
-  /** Answers what the caller said; null when nobody knows what that was. */
+  /** Answers the caller's words, which are null when nobody understood them. */
   hear(words: string | null): ModelTurn;
   /** Takes what the page writes into the conversation. */
   take(item: CallItem): void;
-  /** News of which the model speaks by itself. */
+  /** Speaks by itself if there is news; null otherwise. */
   ownTurn(): ModelTurn | null;
   /** Speaks because the page has asked for it. */
   askedTurn(instructions: string | undefined): ModelTurn;
@@ -85,7 +85,7 @@ export function createScriptedModel(nameOfBot: () => string): ScriptedModel {
       else if (result.error !== undefined) unsaid.results.push(`That didn’t work: ${textOf(result.error)}`);
     },
     ownTurn() {
-      // Whoever is called says hello first.
+      // The model says hello before it speaks by itself.
       if (!hasSpoken) return null;
       const written = unsaid.written.shift();
       if (written !== undefined)

@@ -22,7 +22,7 @@ type SessionSettings = Extract<ClientFrame, { type: 'session.update' }>['session
 export interface SpeechConversation {
   id: string;
   model: ScriptedModel;
-  /** Those of its items that the page has given an id. */
+  /** The ids that the page has given to items of the conversation. */
   itemIds: Set<string>;
   settings: SessionSettings | null;
 }
@@ -34,7 +34,7 @@ interface Answer {
   wake(): void;
 }
 
-/** Sound is sent ahead of its time by so much, so that a hiccup on the way isn't heard. */
+/** How far ahead of its time sound is sent, so that a hiccup on the way isn't heard. */
 const AHEAD_FRAMES = 4;
 
 /** One connection of a call. Its caller is heard by loudness alone; `nextWords` says what they have said. */
@@ -160,7 +160,7 @@ export function openSpeechLine(deps: {
       case 'conversation.item.delete':
         if (itemIds.delete(frame.item_id)) return;
         return refuse('item_not_found', `item not found: ${frame.item_id}`, frame.event_id);
-      // The model here forgets what it has said.
+      // There is nothing to cut: the model here forgets what it has said.
       case 'conversation.item.truncate':
     }
   };

@@ -23,7 +23,9 @@ export interface SpeechService {
   server: ClosableServer;
   /** A secret that opens lines for one account, for a short while. */
   admit(account: CloudAccount): { clientSecret: string; expiresAtMs: number };
-  /** What the caller says with each stretch of sound that comes. Without any, the service says that it can't understand. */
+  /**
+   * What the caller says, one line for each stretch of sound. Without any, the service says that it can't understand.
+   */
   script(account: CloudAccount, lines: readonly string[]): void;
   /** Answers how many lines were open. */
   disturb(account: CloudAccount, how: LineDisturbance): number;
@@ -35,8 +37,8 @@ const SECRET_LIVES_MS = 2 * MINUTE_MS;
 const LONGEST_MESSAGE = 1024 * 1024;
 
 /**
- * Speaks with callers over a WebSocket of its own. A page of the app has another origin than this listener, so the
- * secret alone admits it; no other page can know that.
+ * Speaks with callers over a WebSocket of its own. A page of the app has another origin than this listener, so only the
+ * secret admits it, which no other page can know.
  */
 export function createSpeechService({ clock }: { clock: Clock }): SpeechService {
   const secrets = new Map<string, { account: CloudAccount; expiresAtMs: number }>();

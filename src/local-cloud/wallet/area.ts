@@ -24,7 +24,7 @@ const refusals = {
   unavailable: Reason.UNAVAILABLE,
 } as const;
 
-/** What `credits` and a second word begin. */
+/** What `credits` does, by its second word. */
 const switches: Readonly<Record<string, [WalletHabits, string]>> = {
   '': [{}, 'Credits work normally again.'],
   pending: [{ purchases: 'pending' }, 'The bank now takes 20 seconds for a purchase.'],

@@ -26,7 +26,7 @@ interface Card {
   billing?: Billing;
 }
 
-/** Without what belongs to the message, so that it can be kept in a file. */
+/** Plain billing data, without the wire message's own fields, so that it can be kept in a file. */
 interface Billing {
   billingName?: string;
   billingEmail?: string;
@@ -43,7 +43,7 @@ interface Billing {
 interface CardRecord {
   /** The first is the default. */
   cards: Card[];
-  /** By the key of its request: the card that it brought, or "" while its owner is asked. */
+  /** The card that each request added, by the request's key; "" while the card's owner is asked. */
   requests: Record<string, string>;
 }
 

@@ -7,7 +7,7 @@ export interface WalletHabits {
   purchases?: 'pending' | 'late' | 'forbidden' | 'too-many';
   /** Nobody has saved a card, so people pay on the checkout page. */
   isPaidOnPage?: boolean;
-  /** The backend keeps no rule of automatic top-ups for anybody, so the partner's own holds. */
+  /** The backend keeps no rule for automatic top-ups for anybody, so the partner's own applies. */
   hasPartnersRule?: boolean;
   /** The backend gives no pass to the wallet. */
   access?: 'not-linked' | 'not-configured' | 'unavailable';

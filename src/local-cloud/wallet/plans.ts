@@ -29,7 +29,7 @@ interface Cart {
   platform: string;
   selection: Selection;
   expiresAtMs: number;
-  /** The subscription that the plan takes the place of. */
+  /** The subscription that the plan replaces. */
   replaces?: string;
 }
 
@@ -105,7 +105,7 @@ const priceOf = ({ skuId, quantity }: Selection): number => {
 };
 const plain = ({ skuId, pricingId, quantity }: Selection): Selection => ({ skuId, pricingId, quantity });
 
-/** The call was heard, and nobody hears its answer. */
+/** The call was carried out, but its answer is lost. */
 export const lostAnswer = () => new ConnectError('The connection was lost.', Code.Unavailable);
 
 /** The partner's calls about plans. Whatever is paid for, nobody's money moves. */
@@ -182,7 +182,7 @@ export function planCalls({
       ...(effectiveAtMs && { effectiveAt: timestampFromMs(effectiveAtMs) }),
     },
   });
-  /** How the payment behaves, or the reason why it is no payment at all. */
+  /** How the payment behaves. Throws when nothing can be paid with it. */
   const kindOf = (context: HandlerContext, { payment }: Pick<PurchaseRequest, 'payment'>): TestCard => {
     if (payment.case === 'storeProof' && isTestStoreProof(payment.value)) return 'good';
     if (payment.case === 'paymentMethodId' && recordFor(context).linked.includes(payment.value))
@@ -321,7 +321,7 @@ export function planCalls({
       });
       const known = renewals[key];
       if (known) {
-        // Whoever asks again has confirmed.
+        // A second request means that the card's owner has confirmed.
         delete known.clientSecret;
         return state(known);
       }

@@ -1,7 +1,7 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import { RefusalSchema } from '../../proto/orvo_build_billing/plans_pb.js';
 
-/** The partner's "no" to a purchase: it has done nothing. */
+/** The partner's refusal of a purchase, which then has no effect. */
 export const refusal = (
   code: string,
   message: string,

@@ -9,7 +9,7 @@ export interface WalletChange {
   cents: number;
   atMs: number;
   invoiceId: string;
-  /** `pending` until that time, and then succeeded. */
+  /** Pending until `pendingUntilMs`, and then succeeded. */
   status: 'succeeded' | 'declined' | { pendingUntilMs: number };
 }
 
@@ -22,7 +22,7 @@ export interface KeptRule {
 
 export interface WalletRecord {
   changes: WalletChange[];
-  /** The backend's rule, which holds. */
+  /** The backend's rule, which is the one that applies. */
   autoTopUp: KeptRule | null;
   /** The partner's own, which this app never sets. */
   partnersRule: (KeptRule & { monthlyCapCents?: number }) | null;

@@ -49,7 +49,7 @@ export type WorkChannel =
   | 'agent-tasks-changed'
   | 'agent-meetings-changed'
   | 'automations-changed'
-  /** Any of its plugins, one of which holds its own skills. */
+  /** Stands for any of its plugins, one of which holds its own skills. */
   | 'bot-skills-changed'
   | 'bot-secrets-changed'
   | 'subagents'
@@ -65,7 +65,7 @@ export type WorldChange =
   | { kind: 'computer-action'; action: ComputerAction }
   | { kind: 'call-news'; news: PageEvents['voice-call-nudge'] }
   | { kind: 'box-away' }
-  /** It sleeps, is rebuilt, or runs again. */
+  /** The box sleeps, is rebuilt, or runs again. */
   | { kind: 'box-state' }
   | { kind: 'teams' }
   | { kind: 'work'; agentId: string; channel: WorkChannel }

@@ -24,7 +24,7 @@ export interface Awaited {
 export interface Picture {
   dataUrl: string;
   version: string;
-  /** Where everyone finds it who sees the Bot. */
+  /** Where everyone who sees the Bot finds the picture. */
   url?: string;
 }
 
@@ -62,7 +62,7 @@ export interface Bot {
   memberIds: string[] | null;
   /** People in a group chat, beside its owner. */
   people: readonly Person[];
-  /** Only of a stand-in for somebody else's Bot: whose and which that is, and the user's own session with it. */
+  /** Set only for a stand-in: the owner and id of the Bot behind it, and the user's own session with that Bot. */
   owner?: Person & Reach & { botId: string; sessionId: string };
   /** Null for a Bot that is its owner's alone. */
   team: { id: number; publishedAtMs: number | null; isGrantsOnly?: boolean } | null;
@@ -172,5 +172,5 @@ export function newBot(identity: BotIdentity, nowMs: number): Bot {
   };
 }
 
-/** Neither the user's box nor the list of their own Bots has a teammate's. */
+/** False for a teammate's Bot, which is neither in the user's box nor in the list of their own Bots. */
 export const isOwnBot = ({ owner }: Bot): boolean => owner === undefined;

@@ -2,7 +2,7 @@ import type { KindCount } from '../../foundation/model/previews/attachmentTexts.
 import { type Author, atRest, type Bot, type BotIdentity, freshState, newBot, previewOf } from './bot.ts';
 import { Refused } from './refused.ts';
 
-/** A chat counts as viewed for so long after an app has last said so. */
+/** How long a chat counts as viewed after an app has last said so. */
 export const PRESENCE_TTL_MS = 60_000;
 
 export type RosterChange = 'created' | 'edited' | 'deleted';
@@ -25,7 +25,7 @@ export interface Bots {
   find(id: string): Bot | undefined;
   /** Refuses the id of a Bot that isn't there. */
   require(id: string): Bot;
-  /** Changes what the Bot does, or how it stands in the sidebar. */
+  /** Changes what the Bot does, or how it appears in the sidebar. */
   change(id: string, fields: Partial<Bot>): void;
   /** Changes who the Bot is, which the backend's list of Bots tells too. */
   edit(id: string, fields: Partial<Bot>): void;
@@ -55,7 +55,7 @@ export function openBots(
     rosterChanged: (bot: Bot, change: RosterChange) => void;
   },
 ): Bots {
-  /** By computer. */
+  /** The chat that each computer shows. */
   const viewed = new Map<string, { id: string; untilMs: number }>();
   const viewedOn = (computerId: string) => {
     const view = viewed.get(computerId);
@@ -124,7 +124,7 @@ export function openBots(
         if (viewedId === id || id === '') viewed.delete(computerId);
         return;
       }
-      // A window may still show a Bot of the account before.
+      // A window may still show a Bot of the previous account.
       if (!find(id)) return;
       const isNew = viewedId !== id;
       viewed.set(computerId, { id, untilMs: deps.now() + PRESENCE_TTL_MS });

@@ -15,14 +15,14 @@ export interface CloudFile extends FileRecord {
   read(offset: number, length: number): Buffer;
 }
 
-/** What the user has sent to Bots, and they to the user. */
+/** Files that the user and their Bots have sent each other. */
 export interface Files {
   /** Gives the path by which a message names the file. */
   put(file: { agentId: string; name: string; bytes: Uint8Array; place?: FilePlace }): string;
   /** Puts a file where a program of the box would. */
   putInBox(path: string, bytes: Uint8Array): void;
   find(path: string, place?: FilePlace): CloudFile | undefined;
-  /** The object store comes with the first file that goes there. */
+  /** The object store exists once a first file goes there. */
   hasStore(): boolean;
 }
 

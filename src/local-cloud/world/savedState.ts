@@ -28,7 +28,7 @@ export function openSavedState(options: { folder?: string | undefined; clock: Cl
     pending = undefined;
     if (file === undefined || options.folder === undefined) return;
     const text = JSON.stringify(shelves);
-    // A cloud that nobody used must not put back an older world over that of another one.
+    // A cloud that nobody used must not save its older world over another cloud's.
     if (text === savedText) return;
     mkdirSync(options.folder, { recursive: true, mode: 0o700 });
     writeFileAtomicSync(file, text, { mode: 0o600 });

@@ -29,7 +29,10 @@ export type SettingsField = keyof Settings | 'cart' | 'libraryPins' | 'mcpServer
 export const settingsOf = (account: CloudAccount): Settings =>
   account.keep<Settings>('settings', () => ({ hasSeenOnboarding: true }));
 
-/** A read still names it that doesn't say that it follows the change. Empty: there was none. */
+/**
+ * The main Bot before the last change; empty if there was none. Reads still name it, unless they say that they follow
+ * the change.
+ */
 export const formerMainBotOf = (account: CloudAccount) =>
   account.keep<{ id?: string }>('former main Bot', () => ({}));
 

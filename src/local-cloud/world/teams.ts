@@ -4,7 +4,7 @@ export interface CloudTeam {
   /** The app takes members of team 1 for its makers. */
   id: number;
   name: string;
-  /** Members who needn't have signed in yet. With their address, one does so as that person. */
+  /** Members, who may not have signed in yet. Somebody who signs in with a member's address becomes that person. */
   people?: readonly { userId: number; displayName: string; email: string }[];
   groups?: readonly { id: number; name: string; userIds: readonly number[] }[];
   /** The team's organization, with all of its teams. */
@@ -18,7 +18,7 @@ export interface CloudTeam {
 export const teamsOf = (account: CloudAccount) =>
   account.keep<{ all: readonly CloudTeam[] }>('teams', () => ({ all: [] }));
 
-/** Counts while the user has selected none: an own team, and one that pays before others. */
+/** The team that counts until the user selects one: one of their own, preferably one that pays. */
 export function usualTeamOf(account: CloudAccount): CloudTeam | undefined {
   const own = teamsOf(account).all.filter(({ isDirectMember = true }) => isDirectMember);
   return own.find(({ hasBilling = true }) => hasBilling) ?? own[0];

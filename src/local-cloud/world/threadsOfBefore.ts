@@ -2,7 +2,7 @@ import type { TranscriptRecord } from './transcript.ts';
 
 type Keep = <T extends object>(name: string, initial: () => T) => T;
 
-/** Threads used to have transcripts of their own. Puts them into their conversations, where they lie now. */
+/** Threads used to have transcripts of their own. This moves them into their conversations. */
 export function joinThreads(records: TranscriptRecord[], keep: Keep): void {
   const addressOf = ({ sessionId }: { sessionId: string }) => {
     const [, parentId = '', taskId] = /^(?:(.*)\/)?task:([^/]+)$/.exec(sessionId) ?? [];
@@ -42,7 +42,7 @@ function join(conversation: TranscriptRecord, threads: ReadonlyMap<string, Trans
     removed: [],
     lastSeq: entries.length,
     version: Math.max(conversation.version, entries.length) + 1,
-    // Whoever has read it reads it anew.
+    // Makes readers read it anew.
     generation: conversation.generation + 1,
   } satisfies Partial<TranscriptRecord>);
 }

@@ -19,7 +19,7 @@ export type TranscriptChange =
 
 export interface TranscriptRecord {
   agentId: string;
-  /** Empty for the Bot's default session. Its threads lie in it too: each of their entries names its task. */
+  /** Empty for the Bot's default session. Its threads are part of it: each of their entries names its task. */
   sessionId: string;
   /** Grows with each clearing. */
   generation: number;
@@ -46,7 +46,7 @@ export interface Transcript {
   page(of: { limit: number; beforeSeq?: number | undefined }): TranscriptPage;
 }
 
-/** What a thread says in its conversation. Without a thread, what belongs to none. */
+/** The part of a conversation that belongs to a thread, or without a thread, the part that belongs to none. */
 export function partOf(whole: Transcript, taskId: string | undefined): Transcript {
   return {
     ...whole,

@@ -3,7 +3,7 @@ import { exists, listCommands, listSkills, readHistory, readJsonRecord, recordOf
 import { countSessions } from './sessions.ts';
 import { itemOf, type ToolSetup } from './setup.ts';
 
-/** Nothing when the tool isn't set up. */
+/** Undefined when the tool isn't set up. */
 export async function readClaudeCode(root: string, globalConfigPath: string): Promise<ToolSetup | undefined> {
   if (!(await exists(root)) && !(await exists(globalConfigPath))) return undefined;
   const config = await readJsonRecord(globalConfigPath);

@@ -4,7 +4,7 @@ import { countSessions } from './sessions.ts';
 import type { ToolSetup } from './setup.ts';
 import { readTomlServers } from './tomlServers.ts';
 
-/** Nothing when the tool isn't set up. */
+/** Undefined when the tool isn't set up. */
 export async function readCodex(home: string): Promise<ToolSetup | undefined> {
   if (!(await exists(home))) return undefined;
   return {

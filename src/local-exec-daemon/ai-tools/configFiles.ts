@@ -12,11 +12,11 @@ const MAX_PROMPT_LENGTH = 2000;
 
 export const exists = (path: string): Promise<boolean> => stat(path).then(Boolean, () => false);
 
-/** The folder's entries by name. Empty for one that can't be read. */
+/** The folder's entries, sorted by name. Empty when it can't be read. */
 export const listFolder = async (folder: string): Promise<Dirent[]> =>
   (await readdir(folder, { withFileTypes: true }).catch(() => [])).sort((a, b) => (a.name < b.name ? -1 : 1));
 
-/** The end of a file. Empty when it is missing or no regular file. */
+/** The end of a file. Empty when it is missing or isn't a regular file. */
 export async function readTail(path: string, maxBytes = MAX_CONFIG_BYTES): Promise<string> {
   try {
     await using file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK);

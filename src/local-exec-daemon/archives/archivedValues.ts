@@ -2,7 +2,7 @@
 export const APPLE_EPOCH_MS = Date.UTC(2001, 0, 1);
 export const dateOfAppleSeconds = (seconds: number): Date => new Date(APPLE_EPOCH_MS + seconds * 1000);
 
-/** Values that were written together. With one encoding, it is a typed value. */
+/** Values that were written together. A group with one encoding is a typed value. */
 export class TypedGroup {
   readonly encodings: readonly string[];
   readonly values: readonly unknown[];

@@ -18,7 +18,7 @@ export interface FieldDecoder {
 interface Reading {
   fields: FieldDecoder;
   budget: DecodeBudget;
-  /** Enters a container before its elements are read, which may refer to it. */
+  /** Registers a container before its elements are read, since they may refer to it. */
   share<T>(container: T): T;
   decodeData(data: Uint8Array): unknown;
 }

@@ -16,7 +16,7 @@ const TYPE = {
   set: 12,
   dictionary: 13,
 };
-/** A count in a marker's low half, or this for one that follows as an integer. */
+/** Takes the place of a count in a marker's low half when the count follows as an integer. */
 const LONG_COUNT = 15;
 
 const damaged = (problem: string) => new Error(`Damaged binary property list: ${problem}`);

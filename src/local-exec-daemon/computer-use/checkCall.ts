@@ -29,7 +29,7 @@ export function checkCall({ toolId, inputJson, conversationId }: LocalToolCall):
   if (conversationId === '')
     return { kind: 'invalid', error: 'The call names no conversation to run it for.' };
   const parsed = parseJsonOrUndefined(inputJson);
-  // A tool that needs arguments refuses for itself.
+  // Tools that need arguments refuse such a call themselves.
   const input = parsed === undefined ? {} : parsed;
   return isUnknownRecord(input)
     ? { kind: 'valid', toolId, arguments: input, conversationId }

@@ -52,7 +52,7 @@ export function createHelperConnection({ program, args }: HelperCommand) {
         settle({ kind: 'exited', message: exitText(code, signal) });
     };
     child.on('close', end).on('error', () => end(null, null));
-    // A broken pipe is told by the exit that follows.
+    // A broken pipe is reported by the exit that follows.
     child.stdin.on('error', () => {});
     createInterface(child.stdout).on('line', (line) => {
       const message = parseJsonOrUndefined(line);

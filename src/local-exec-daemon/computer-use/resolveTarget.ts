@@ -20,7 +20,7 @@ export interface TargetContext {
   appDisplayName(bundleId: string): Promise<string | undefined>;
 }
 
-/** In these a Bot could answer its own requests for consent, or get round them. */
+/** Applications in which a Bot could answer its own requests for consent, or get round them. */
 const OFF_LIMITS =
   /orvo-?bot|^com\.apple\.(terminal|systempreferences|securityagent|keychainaccess|passwords|loginwindow|usernotificationcenter)$/i;
 

@@ -27,7 +27,7 @@ export interface MacToolDeps {
   mailSettings: MailSettings;
 }
 
-/** Ends a tool whose consent went away while it worked. */
+/** Ends a tool whose consent was withdrawn while it worked. */
 class WithheldError extends Error {
   readonly outcome: LocalToolOutcome;
 
@@ -87,7 +87,8 @@ export function createMacToolSet({ client, helperName, mailSettings }: MacToolDe
       try {
         const { runMacDeviceTool } = await import('./runMacDeviceTool.ts');
         if (!(await obtainPermission(app, run))) return failedWith(devicePermissionText(app, helperName));
-        // The system's prompt may have stood for minutes, and a write follows several reads.
+        // Checked before each call: the system's prompt may have been open for minutes, and a write follows several
+        // reads.
         const whileAllowed: CompanionClient = {
           async call(...request) {
             const withheld = withheldAppUse(run, MAC_APPS[app]);

@@ -1,4 +1,7 @@
-/** The backend's ids. Tools that a phone has too go by the phone's. The host finds a tool's app among their words. */
+/**
+ * The backend's ids. Tools that phones also have use the phone's ids. The host finds a tool's app among the words of
+ * its id.
+ */
 export const TOOL = {
   readCalendar: 'ios_read_calendar',
   writeCalendar: 'ios_write_calendar',

@@ -66,7 +66,10 @@ export function isTitledAs({ title }: Titled, currentTitle: string): boolean {
   return plain(title) === plain(currentTitle);
 }
 
-/** For a Bot whose id and title name different things. Offers what it may have meant, the likeliest first. */
+/**
+ * The error for a Bot whose id and title name different things. It offers what the Bot may have meant, the likeliest
+ * first.
+ */
 export function titleMismatch<T extends Titled>(
   { noun, found, currentTitle }: { noun: 'event' | 'reminder'; found: T; currentTitle: string },
   others: readonly T[],

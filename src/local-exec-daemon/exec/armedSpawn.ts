@@ -14,7 +14,7 @@ const ENTER_AND_RUN = 'cd -- "$1" || exit 126; shift; exec "$@"';
 export const quotePosix = (text: string): string => `'${text.replaceAll("'", `'\\''`)}'`;
 
 /**
- * Spawning blocks until the child has entered its folder, which on a stalled network drive is for ever. A command
+ * Spawning blocks until the child has entered its folder, which takes for ever on a stalled network drive. A command
  * that hops starts in "/" and has a shell enter the folder for it.
  */
 export function armedSpawn(
@@ -50,7 +50,7 @@ export function armedSpawn(
         ...options,
         cwd: '/',
       });
-      // Being the first to hear of a failure, these have amended it before anybody else reads it.
+      // These listeners are the first to hear of a failure, so they amend it before anybody else reads it.
       if (result instanceof ChildProcess) result.prependListener('error', nameFolder);
       else result.catch(nameFolder);
       return result;

@@ -9,8 +9,8 @@ export const commandEnvironment = (env: NodeJS.ProcessEnv = process.env): Record
   Object.fromEntries(Object.entries(withoutProxyPasswords(env)).filter(([name]) => !OURS.test(name)));
 
 /**
- * For what runs unconfined in a workspace. An entry such as `node_modules/.bin`, or an empty one, would have it load
- * what a confined command has left there.
+ * For programs that run unconfined in a workspace. An entry such as `node_modules/.bin`, or an empty one, would let
+ * them load what a confined command has left there.
  */
 export function withAbsoluteSearchPaths(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   const absolute = (list = '') => list.split(delimiter).filter(isAbsolute).join(delimiter) || undefined;

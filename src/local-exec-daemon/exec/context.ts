@@ -1,15 +1,15 @@
 import type { SpanContext } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
 
-/** Answers with the reason for which the request may not start now, or with nothing when it may. */
+/** Resolves to the reason why the request may not start now, or to undefined when it may. */
 export type AskConsent = () => Promise<string | undefined>;
 
 export interface Span extends Disposable {
   setAttribute(name: string, value: string): void;
-  /** By which another process can add to the same trace. */
+  /** Lets another process add to the same trace. */
   readonly spanContext?: SpanContext;
 }
 
-/** Takes what the runtime measures. Nothing that it is given holds a command or its output. */
+/** Takes the runtime's measurements, which never hold a command or its output. */
 export interface Instruments {
   openSpan(name: string): Span;
   count(metric: string, labels: Record<string, string>): void;

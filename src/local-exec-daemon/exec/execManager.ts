@@ -47,7 +47,7 @@ class ExecStreamHandler<Args, Result> {
     this.#serializeResult = serializeResult;
   }
 
-  /** Nothing for a message of another kind. */
+  /** Undefined for a message of another kind. */
   handle(context: RequestContext, message: ExecServerMessage): AsyncIterable<ExecClientMessage> | undefined {
     const request = this.#deserializeArgs(message);
     return request && this.#answers(context, message, request);
@@ -119,7 +119,7 @@ export class ExecManager {
     yield create(ExecClientControlMessageSchema, { message: { case: 'streamClose', value: { id } } });
   }
 
-  /** For a caller in this process, to whom a failure is thrown. */
+  /** For callers in this process. Failures are thrown. */
   async *createExecInstance(
     context: RequestContext,
     build: (id: number) => ExecServerMessage,

@@ -35,7 +35,7 @@ export const EXECUTOR_NAMES = {
   writeExecutor: 'write-executor',
 } as const;
 
-/** What may have added to an answer, on whichever side it ran. */
+/** The hooks that may have added to an answer, on whichever side they ran. */
 export const HOOK_EVENT_NAMES = [
   'beforeShellExecution',
   'beforeMCPExecution',

@@ -40,7 +40,7 @@ export class BoundedOperationQueue {
     try {
       return await operation();
     } finally {
-      // The place passes straight to the next, so that a newcomer can't take it in between.
+      // The next operation takes over the place directly, so that a newcomer can't get in between.
       const next = this.#waiting.shift();
       if (next) next();
       else this.#running--;

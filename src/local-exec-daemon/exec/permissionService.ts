@@ -1,7 +1,7 @@
 import { INSECURE_NONE } from '../sandbox/sandboxPolicy.ts';
 import type { ShouldBlockShellCommand } from './shellDecision.ts';
 
-/** What stands against a read or a write. */
+/** Why a read or a write can't go ahead. */
 export type Objection =
   | { kind: 'needs-approval'; reason: string }
   | { kind: 'user-rejected'; reason: string }

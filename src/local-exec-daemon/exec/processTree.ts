@@ -4,7 +4,10 @@ import { attemptSync } from '../../foundation/attemptSync.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { spawnPromise } from './runHelperProgram.ts';
 
-/** Inherited by all that a command starts. It finds the process that has left both its parent and its session. */
+/**
+ * Everything that a command starts inherits this variable. It identifies processes that have left both their parent and
+ * their session.
+ */
 export const COMMAND_ID_VARIABLE = 'MIVREN_COMMAND_ID';
 
 const looks = createRetryPolicy({
@@ -14,7 +17,7 @@ const looks = createRetryPolicy({
   maxDelayMs: 25,
   keepEventLoopAliveDuringWaits: true,
 });
-/** Time to remove lock files, counted in looks. */
+/** Gives processes time to remove their lock files. */
 const LOOKS_BEFORE_KILL = 20;
 const MOST_LOOKS = 100;
 

@@ -16,7 +16,7 @@ const KEEP_STARTS_MS = 7 * DAY_MS;
 export interface ConsentLedger {
   retire(approvalId: string): void;
   isRetired(approvalId: string): boolean;
-  /** True for the first caller alone, also among several daemons. Throws when it can't be noted. */
+  /** True only for the first caller, even among several daemons. Throws when the start can't be noted. */
   noteStart(key: string): boolean;
   forgetStart(key: string): void;
   pruneStarts(): Promise<void>;
@@ -24,14 +24,14 @@ export interface ConsentLedger {
 
 export function openConsentLedger(userData: string): ConsentLedger {
   const { approvalsPath, retirementsPath, startsFolder } = localToolConsentPaths(userData);
-  /** Stay retired for this process, although the disk refused them. */
+  /** Approvals that stay retired for this process, even if they can't be saved. */
   const unsaved = new Set<string>();
   const markOf = (key: string) => join(startsFolder, createHash('sha256').update(key).digest('hex'));
 
   const readRetired = (): unknown[] => {
     const retired = attemptSync(() => readListFile(retirementsPath, 'retiredIds'));
     if (retired.ok) return retired.value;
-    // A damaged list may have named any approval, so none comes back to life when it is replaced.
+    // A damaged list may have held any approval, so all of them count as retired.
     const recorded = attemptSync(() => readListFile(approvalsPath, 'approvals'));
     return (recorded.ok ? recorded.value : []).flatMap((record) => parseLocalToolApproval(record)?.id ?? []);
   };

@@ -28,7 +28,7 @@ export function errorReplyFor(request: ExecutorRequest, thrown: unknown): Execut
 
 const DAMAGED = 'The request is damaged, and was refused.';
 
-/** For a frame of which no more can be read than these two. */
+/** For a frame of which only `kind` and `requestId` can be read. */
 export function damagedFrameReply(kind: unknown, requestId: string): ExecutorResponse {
   if (kind === 'exec') return { kind: 'control', requestId, message: { throw: { error: DAMAGED } } };
   return { kind: kind === 'messages-op' ? 'messages-error' : 'file-error', requestId, error: DAMAGED };

@@ -68,7 +68,8 @@ export function createExecRequests(
     const use = { ...request, describes: describeExecForApproval(message, terminalsFolder, isOwnOutput) };
     const refusal = () => (signal.aborted ? CANCELLED : gate.isLocalUseBlocked(use));
 
-    // The first question spares a refused request the wait for the runtime; the second makes up for that wait.
+    // The first check spares a refused request the wait for the runtime. The second covers what changes during that
+    // wait.
     const early = refusal();
     if (early !== undefined) return respond(failureOf(request, early));
     const manager = await getManager();

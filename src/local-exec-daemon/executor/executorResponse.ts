@@ -26,7 +26,7 @@ export type ExecutorResponse = { requestId: string } & (
 );
 
 /**
- * Takes the response at once, and never fails. A promise means that the transport is full: whoever has much to say
- * waits for it, so that output and files don't pile up in memory.
+ * Takes the response at once, and never fails. A promise means that the transport is full: callers with much to send
+ * wait for it, so that output and files don't pile up in memory.
  */
 export type Respond = (response: ExecutorResponse) => void | Promise<void>;

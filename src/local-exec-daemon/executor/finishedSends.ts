@@ -11,7 +11,7 @@ export interface Send {
   opJson: string;
 }
 
-/** Answers a send that is delivered again from memory, so that nobody is texted twice. */
+/** Remembers the answers to sends, so that nobody is texted twice when a send is delivered again. */
 export function createFinishedSends() {
   const createMemory = () =>
     createByteBudgetLru<{ opJson: string; response: ExecutorResponse }>(MAX_REMEMBERED_SENDS, () => 1);

@@ -4,7 +4,7 @@ import type { RequestOrigin } from './requestOrigin.ts';
 
 export const CANCELLED = 'The request was cancelled.';
 
-/** What a handler has of the request that it serves. */
+/** What a handler gets besides the request that it serves. */
 export interface InFlight {
   origin: RequestOrigin;
   gate: PermissionGate;

@@ -32,7 +32,7 @@ const requestFrame = rpcVariants('kind', {
   'retire-approval': { approvalId: nonEmptyText },
 });
 
-/** Nothing for "welcome" and for a damaged frame. On this transport nobody can claim an authorization. */
+/** Undefined for "welcome" and for a damaged frame. On this transport nobody can claim an authorization. */
 export function fromJsonTransportRequest(value: unknown): ExecutorRequest | undefined {
   const checked = attemptSync(() => requestFrame.check(value, []));
   if (!checked.ok || !checked.value.ok) return undefined;
@@ -52,7 +52,7 @@ export function fromJsonTransportRequest(value: unknown): ExecutorRequest | unde
   }
 }
 
-/** Nothing for the responses that this transport doesn't carry. A file must come in one piece. */
+/** Undefined for the responses that this transport doesn't carry. A file must come in one piece. */
 export function toJsonTransportResponse(response: ExecutorResponse): object | undefined {
   switch (response.kind) {
     case 'file': {

@@ -30,8 +30,8 @@ const sendOp = rpcObject({
 export type MessagesSendOp = Checked<typeof sendOp>;
 
 /**
- * Only those fields of a send go on that were checked and described. The other kinds are checked where they
- * are run.
+ * Only the fields of a send that were checked and described are passed on. The other kinds are checked where they are
+ * run.
  */
 export type MessagesOp = MessagesSendOp | ({ kind: keyof typeof READING_KINDS } & Record<string, unknown>);
 

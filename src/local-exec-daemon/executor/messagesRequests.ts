@@ -51,7 +51,7 @@ export function createMessagesRequests({
     if (!messages?.available) return UNAVAILABLE;
     const { read, send } = messagesCapabilities();
     if (kind === 'send') return send ? undefined : SENDING_OFF;
-    // Leave to send includes finding the recipient.
+    // Permission to send includes finding the recipient.
     const servesSending = kind === 'check-permissions' || kind === 'find-contacts';
     return read || (send && servesSending) ? undefined : READING_OFF;
   }
@@ -59,7 +59,7 @@ export function createMessagesRequests({
   async function run({ requestId, draftCard }: MessagesRequest, op: MessagesOp, startedAt: number) {
     const timings: MessagesTimings = {};
     const answer = await messages?.run(op, maxFileBytes, timings, { draftCard });
-    // Permissions of the system alone would read as if all that they allow were possible.
+    // Without `enabled`, the system's permissions would read as if everything that they allow were possible.
     const result =
       op.kind === 'check-permissions' && isUnknownRecord(answer)
         ? { ...answer, enabled: messagesCapabilities() }
@@ -96,7 +96,7 @@ export function createMessagesRequests({
       return response;
     };
 
-    // Under a standing grant it is the send key that names the send, whichever request brings it.
+    // Under a standing grant, the send key identifies the send, whichever request brings it.
     const use = { ...localUseOf(request, op), requestId: sendKey || requestId };
     if (!approvalId) await respond({ kind: 'messages-accepted', requestId });
     const unavailable = whyUnavailable(op);
@@ -123,7 +123,7 @@ export function createMessagesRequests({
     const parsed = attemptSync(() => parseMessagesOp(request.op));
     if (!parsed.ok) return inFlight.respond(failureOf(request, parsed.error));
     const op = parsed.value;
-    // One at a time, so that a send sees how an earlier one with its key, its approval or its id has ended.
+    // Sends run one at a time, so that each sees how an earlier one with its key, its approval or its id has ended.
     const response = await (op.kind === 'send'
       ? sendsByAccount.run(inFlight.origin.accountScope, () => send(request, op, inFlight, startedAt))
       : read(request, op, inFlight, startedAt));

@@ -32,11 +32,11 @@ export interface LocalUse {
  */
 export interface PermissionGate {
   decide(use: LocalUse): Verdict;
-  /** The text to answer with, or nothing when the request may run. */
+  /** The refusal to answer with, or undefined when the request may run. */
   isLocalUseBlocked(use: LocalUse): string | undefined;
-  /** The same for work that must not happen twice: of all deliveries of a request, one is let through. */
+  /** The same for work that must not happen twice: only one delivery of a request is let through. */
   claimStart(use: LocalUse): string | undefined;
-  /** For work that was claimed, and is known not to have happened. */
+  /** Releases work that was claimed, but is known not to have happened. */
   releaseStart(use: LocalUse): void;
   /** What forbids device tools altogether. Which app they may use is a question of its own. */
   isDeviceToolBlocked(approvalId: string | undefined): string | undefined;
@@ -63,7 +63,7 @@ export function createPermissionGate(
   const decide: PermissionGate['decide'] = ({ describes, approvalId, authorization }) => {
     if (isRetired()) return { kind: 'refused', reason: NO_LONGER_SERVING };
     const verdict = decideLocalToolUse({ ...known, ...readSettings(), describes, approvalId, authorization });
-    // A retirement is younger than the request that names the approval, and so than the backend's word in it.
+    // The approval was retired after the request had named it, so the backend's word in the request is out of date.
     return verdict.kind === 'allow' && approvalId && ledger.isRetired(approvalId) ? { kind: 'ask' } : verdict;
   };
 

@@ -17,7 +17,10 @@ export interface DetectedEncoding {
 
 const SAMPLE_BYTES = 64 * 1024;
 const MIN_CONFIDENCE = 0.7;
-/** For code pages the detector scores likeness to a language: its right answers for plain prose begin about here. */
+/**
+ * For code pages, the detector scores likeness to a language. Its right answers for plain prose begin at about this
+ * score.
+ */
 const MIN_CODE_PAGE_SCORE = 0.1;
 /** Shifts between the character sets of ISO 2022, whose bytes are all ASCII. */
 const ESCAPE = 0x1b;
@@ -30,7 +33,7 @@ const BYTE_ORDER_MARKS = [
   ['utf-16be', [0xfe, 0xff]],
 ] as const;
 
-/** The detector's names that the decoder spells otherwise. */
+/** The detector's names that the decoder spells differently. */
 const DECODER_NAMES = new Map([
   ['ascii', 'utf-8'],
   ['cp932', 'shift_jis'],
@@ -78,7 +81,7 @@ function guessEncoding(sample: Uint8Array): string {
   if (encoding === null || confidence <= (isAscii(sample) ? MIN_CONFIDENCE : MIN_CODE_PAGE_SCORE))
     return 'utf-8';
   const name = DECODER_NAMES.get(encoding.toLowerCase()) ?? encoding;
-  // The decoder's own name settles look-alikes by their superset, such as Latin-1 by Windows-1252.
+  // The decoder's own name replaces look-alikes by their superset, such as Latin-1 by Windows-1252.
   const verified = attemptSync(() => {
     const decoder = new TextDecoder(name, { fatal: true });
     decoder.decode(sample, { stream: true });

@@ -31,7 +31,7 @@ export type JpegReport =
   | { kind: 'encode_failed'; error: string };
 
 export interface ImageOptions {
-  /** A PNG that is larger goes as a JPEG, where that helps. */
+  /** A larger PNG is sent as a JPEG, where that helps. */
   pngByteBudgetBytes?: number;
   convertUnsupportedModelFormatsToPng?: boolean;
   report?(outcome: JpegReport): void;
@@ -53,7 +53,7 @@ function pictureOf(bytes: Uint8Array): Picture {
   return { bytes, type, fitted, needsResize: fitted.width !== size.width || fitted.height !== size.height };
 }
 
-/** Upright and resized. Of an animation, the first frame. */
+/** Turns the image upright and resizes it. Takes the first frame of an animation. */
 async function decode(bytes: Uint8Array, size: ImageSize) {
   // The codec is large, and most reads are of text.
   const { default: sharp } = await import('sharp');

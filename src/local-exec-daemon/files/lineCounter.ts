@@ -16,7 +16,7 @@ function sequenceLength(lead: number): number {
   return lead < 0xf0 ? 3 : 4;
 }
 
-/** Where the sequence begins that the end of the bytes cuts off; their length when there is none. */
+/** Where a sequence begins that is cut off by the end of the bytes, or their length when there is none. */
 export function unfinishedTailStart(bytes: Uint8Array): number {
   for (let back = 1; back <= Math.min(3, bytes.length); back++) {
     const byte = bytes[bytes.length - back]!;

@@ -66,8 +66,8 @@ const isLinked = (root: string, path: string, realRoot: string, location: string
   relative(realRoot, location) !== relative(root, resolve(root, path));
 
 /**
- * The folder in which a command is to run. No other takes its place: `rm -r build` must find nothing of that name but
- * what was meant. An earlier command, though confined, could have left a link there.
+ * The folder in which a command is to run. A link to another folder is refused: `rm -r build` must find only the
+ * `build` that was meant, and an earlier command, though confined, could have left a link there.
  */
 export async function requireWorkingFolder(root: string, path: string): Promise<string> {
   const { realRoot, location } = await locate(root, path);
@@ -102,7 +102,7 @@ export async function openConfinedFile(bounds: FileBounds, path: string): Promis
   try {
     const stats = await handle.stat();
     if (!stats.isFile()) throw new Error(`Not a regular file: ${path}`);
-    // A command's approval covers reading its output, so nothing there may stand for another file.
+    // A command's approval covers reading its output, so no file there may be a link to another.
     if ((passesLink || stats.nlink > 1) && isTerminalFile(terminalsFolderOf(bounds.root), path))
       throw new ConfinementError(`Path is a link in the terminals folder and was refused: ${path}`);
     return handle;
@@ -142,7 +142,7 @@ export async function openWithoutLinks(location: string, flags: number): Promise
 export interface ConfinedWrite {
   path: string;
   bytes: Uint8Array | AsyncIterable<Uint8Array>;
-  /** Those that stay inside the root. */
+  /** Whether to follow links that stay inside the root. */
   followsLinks: boolean;
   signal: AbortSignal;
 }

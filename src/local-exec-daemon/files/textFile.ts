@@ -12,7 +12,7 @@ export interface TextFile {
   lineEnding: LineEnding;
 }
 
-/** A hint given once keeps holding for the file until it changes. */
+/** An encoding hint applies until the file changes. */
 const lastEncodings = createByteBudgetLru<{ stamp: string; encoding: string }>(MAX_REMEMBERED_FILES, () => 1);
 
 function withLineFeeds(decoded: string): Pick<TextFile, 'text' | 'lineEnding'> {

@@ -18,7 +18,7 @@ export interface ListingOptions extends WalkOptions {
   sandboxPolicy?: SandboxPolicy;
   noIgnoreVcs?: boolean;
   source?: string;
-  /** The app's own data, of which not even the names are told. */
+  /** The app's own data. Not even its file names are listed. */
   privateFolders?: readonly string[];
 }
 

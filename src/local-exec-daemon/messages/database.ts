@@ -34,7 +34,7 @@ function readChats(sqlite: DatabaseSync) {
   }));
 }
 
-/** Questions to Apple's Messages database. Whatever comes from outside is bound, never written into SQL. */
+/** Queries on Apple's Messages database. Values from outside are bound, never written into SQL. */
 export function createMessagesDatabase(sqlite: DatabaseSync) {
   const chats = lazy(() => readChats(sqlite));
   return {

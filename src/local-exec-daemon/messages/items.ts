@@ -4,7 +4,7 @@ import { ATTACHMENTS_SQL, attachmentOf } from './attachments.ts';
 import { dateIn, type Row, STANDS_ALONE_SQL, secondsSql, textIn } from './columns.ts';
 import { type MessageBody, readMessageBody, readRevisions } from './messageBody.ts';
 
-/** Tapbacks by `associated_message_type`, from 2000. The same from 3000 takes one away. */
+/** Tapbacks by `associated_message_type`, counted from 2000. The same types counted from 3000 take one away. */
 const TAPBACKS = ['love', 'like', 'dislike', 'laugh', 'emphasize', 'question', 'emoji', 'sticker'];
 const EVENTS = new Map([
   [1, 'participants-changed'],
@@ -32,7 +32,7 @@ export type Item = Author & { guid: string; chatGuid: string; date: string | und
 
 const authorOf = (row: Row): Author => ({ isFromMe: row.is_from_me === 1, handle: textIn(row.handle) });
 
-/** By the guid of their message. Of each person's tapbacks on one part of it, the last counts. */
+/** Tapbacks by the guid of their message. Only each person's last tapback on a part of it counts. */
 function readTapbacks(sqlite: DatabaseSync): Map<string, Map<string, Tapback>> {
   const rows = sqlite.prepare(
     `SELECT m.associated_message_guid AS target, m.associated_message_type AS type, m.is_from_me, h.id AS handle
@@ -58,7 +58,7 @@ interface ItemFilter {
   before: string | undefined;
   /** Lower case. Lets SQLite pass over rows whose bytes don't hold it. */
   rawNeedle?: string | undefined;
-  /** Picks messages by their text. With it, nothing but messages is given. */
+  /** Picks messages by their text. With it, only messages are given. */
   keepsText?(text: string): boolean;
 }
 

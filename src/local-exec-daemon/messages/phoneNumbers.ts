@@ -9,7 +9,9 @@ const PHONE_TEXT = /^\+?[\d\s().\-/]+$/;
 /** The trunk prefix in "+44 (0) 20 …", which isn't dialled from abroad. */
 const TRUNK_PREFIX = /\(\s*0\s*\)/;
 
-/** Unicode keeps each script's digits together, from zero to nine, and some such rows next to each other. */
+/**
+ * Unicode keeps each script's digits together in a row, from zero to nine, and some of these rows next to each other.
+ */
 function asciiDigit(digit: string): string {
   const codePoint = digit.codePointAt(0) ?? 0;
   let zero = codePoint;
@@ -35,7 +37,10 @@ function readingsOf(text: string, region: string): (string | undefined)[] {
   return [abroad, validNumber(digits, region), withOwnCode];
 }
 
-/** The number in international form. Nothing when the text can be read as two, of which one would be a stranger's. */
+/**
+ * The number in international form. Undefined when the text can be read as two numbers, since one of them would be a
+ * stranger's.
+ */
 export function normalizePhone(raw: string, region = ''): string | undefined {
   const text = raw
     .replace(/\p{Cf}/gu, '')

@@ -12,7 +12,7 @@ const SERVICE_ORDERS = new Map([
   ['imessage', ['iMessage']],
   ['sms', ['SMS']],
 ]);
-/** The helper's word that the service doesn't reach the recipient, so that nothing went out. */
+/** The helper's error when the service doesn't reach the recipient, so that nothing was sent. */
 const TRY_NEXT_SERVICE = 'service_unavailable';
 
 type SendOutcome = { kind: 'sent'; service: string; via: string } | { kind: 'unconfirmed' };
@@ -26,7 +26,7 @@ export async function sendMessage(
   { chatId, to = '', text, service: choice = 'auto' }: MessagesSendOp,
 ): Promise<SendOutcome> {
   const order = SERVICE_ORDERS.get(choice.toLowerCase()) ?? notSent('invalid_messages_op');
-  // A chat has its service, with which its id begins.
+  // A chat's id begins with its service.
   const services = chatId ? chatId.split(';', 1) : order;
   const folder = await mkdtemp(join(tmpdir(), 'messages-send-')).catch(notSent);
   try {
@@ -43,7 +43,7 @@ export async function sendMessage(
     }
     throw new HelperError(TRY_NEXT_SERVICE);
   } finally {
-    // A message that went out must not be reported as failed over its file.
+    // A message that was sent must not be reported as failed because its file can't be removed.
     await rm(folder, { recursive: true, force: true }).catch(() => {});
   }
 }

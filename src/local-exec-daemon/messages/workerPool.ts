@@ -50,7 +50,7 @@ export class MessagesWorkerPool implements MessagesAccess {
       workerData: { installDir: this.#getInstallDir() },
     });
     const lose = (reason: string) => () => {
-      // An error is followed by an exit, when the next worker may already have calls.
+      // An exit follows the error, and by then the next worker may already have calls.
       if (this.#worker !== worker) return;
       this.#worker = undefined;
       for (const call of this.#pending.values()) call.reject(new Error(reason));

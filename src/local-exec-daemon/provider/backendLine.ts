@@ -48,7 +48,7 @@ interface ClientOptions {
   uploads?: UploadSpool;
 }
 
-/** Goes by the process's `fetch`, which keeps connections alive and follows the user's proxy. */
+/** Uses the process's `fetch`, which keeps connections alive and follows the user's proxy. */
 export function createUserComputerClient(
   baseUrl: string,
   { headers, bearerFor, uploads }: ClientOptions,

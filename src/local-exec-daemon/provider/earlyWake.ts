@@ -2,7 +2,7 @@ import type { Clock, Handle } from '../../foundation/clock.ts';
 import { isBackendUnreachable } from '../../foundation/errors/backendUnreachable.ts';
 import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 
-/** All computers hear of a return at the same moment, and shouldn't all call at once. */
+/** All computers hear at the same moment that the backend is back, and shouldn't all call at once. */
 const MOST_WAKE_DELAY_MS = 5_000;
 
 /** Cuts a backoff short when the backend, which was failing, is heard of again. */

@@ -3,7 +3,7 @@ import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import type { WatchEnd, WatchEndReason } from './watch.ts';
 
-/** What the loop was at while nothing happened. */
+/** What the loop was doing while nothing happened. */
 type Phase = 'dialing' | 'waiting' | 'channel-missing';
 
 /** A stretch in which the backend couldn't tell this computer of requests. */
@@ -16,15 +16,15 @@ export interface WatchOutage {
   /** By the wall clock, which also counts a computer's sleep. */
   durationMs: number;
   monotonicMs: number;
-  /** How long the stream before it had stood. */
+  /** How long the stream before it had lasted. */
   lastStreamMs: number;
   attempts: number;
-  /** Spent on attempts, and without a channel. */
+  /** Time spent on attempts, and time without a channel. */
   dialMs: number;
   longestDialMs: number;
   channelMissingMs: number;
   ends: Partial<Record<WatchEndReason, number>>;
-  /** The most by which a timer was late, by both clocks: the process, or the computer, stood still. */
+  /** How late a timer was at most, by each clock, because the process or the computer stood still. */
   tickLateMaxMs: number;
   tickMonotonicLateMaxMs: number;
   /** The longest time without any event, and its phase. */
@@ -118,7 +118,7 @@ export function createOutageLedger(clock: Clock, report: (outage: WatchOutage) =
     noteEnd({ reason, error }: WatchEnd) {
       if (streamSince !== undefined) lastStreamMs = Math.round(clock.monotonicNow() - streamSince);
       streamSince = undefined;
-      // A stream that has served its time is no outage.
+      // A stream that ends after its lifetime is no outage.
       if (reason === 'lifetime' && !open) return;
       const cause = error === undefined ? reason : `${reason} ${errorLogTag(error)}`;
       const { ends } = noteCause(cause, 'waiting');

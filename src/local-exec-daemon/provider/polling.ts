@@ -44,7 +44,9 @@ export function createPolling({ line, requests, taken, uploads, timing, closing,
     else releaseUpload(request);
   };
 
-  /** A large upload may take long, and would come again and again: only silence ends the call. */
+  /**
+   * A large upload may take long, and with a time limit it would come again and again. So only silence ends the call.
+   */
   const poll = async ({ client, identity }: BackendLine) => {
     const silence = new AbortController();
     const watchdog = timing.pollSilence.arm(() => silence.abort());
@@ -63,7 +65,7 @@ export function createPolling({ line, requests, taken, uploads, timing, closing,
   const pollOnce = async (used: BackendLine) => {
     const answer = await poll(used);
     ackIds = [];
-    // Unacknowledged, they come again to whoever may serve them.
+    // Without an acknowledgement, these requests are delivered again to whoever may serve them.
     if (closing.aborted || line.proven()?.channel !== used.channel) return;
     ackIds = answer.requests.map(({ id }) => id);
     for (const queued of answer.requests) take(used.channel.accountScope, queued);

@@ -7,12 +7,12 @@ import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { isCredentialRefusal } from './backendLine.ts';
 
-/** How long so many bytes may take. A line that carries less than 20 kB in a second counts as broken. */
+/** How long sending this many bytes may take. A line that carries less than 20 kB in a second counts as broken. */
 export const mostSendingMs = (bytes: number): number => bytes / 20;
 
 export const SUBMIT_ATTEMPTS = 4;
 export const KEEP_ALIVE_MS = 10_000;
-/** For so long a request's final answer outlives failed submits. */
+/** How long a request's final answer is kept while submits fail. */
 export const ANSWER_BUDGET_MS = 10 * MINUTE_MS;
 export const FILE_BUDGET_MS = 2 * MINUTE_MS;
 

@@ -56,7 +56,7 @@ export function createReplyQueue() {
       return batch;
     },
     requeue: (batch: readonly Reply[]) => keepOnly([...batch, ...replies]),
-    /** Lets other requests' answers go first. What the same requests have said since stays behind. */
+    /** Lets other requests' answers go first. Newer answers to the same requests stay behind the batch. */
     postpone(batch: readonly Reply[]) {
       const isLater = ({ requestId }: Reply) => batch.some((reply) => reply.requestId === requestId);
       keepOnly([...replies.filter((reply) => !isLater(reply)), ...batch, ...replies.filter(isLater)]);

@@ -19,7 +19,7 @@ function consentOf({ approvalId, authorizedByStanding, authorizedByApproval }: A
   return { approvalId, authorization };
 }
 
-/** Nothing for what this computer doesn't serve. */
+/** Undefined for what this computer doesn't serve. */
 export function executorRequestOf({
   requestId,
   frame,

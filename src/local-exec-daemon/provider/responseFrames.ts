@@ -14,7 +14,7 @@ export interface Reply {
   requestId: string;
   frame: FrameCase;
   size: number;
-  /** Only a request's final answer has one: for so long it outlives failed submits. */
+  /** How long the reply is kept while submits fail. Only a request's final answer has one. */
   budgetMs?: number | undefined;
   /** When its first failed submit began. */
   failingSince?: number;

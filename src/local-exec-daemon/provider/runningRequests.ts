@@ -7,7 +7,7 @@ import type { ExecutorRequest } from '../executor/executorRequest.ts';
 import type { Respond } from '../executor/executorResponse.ts';
 import { releaseUpload } from '../uploads/uploadSpool.ts';
 
-/** For commands, and once more for all else: a listing doesn't wait until a build has ended. */
+/** Counted separately for commands and for everything else, so that a listing doesn't wait until a build has ended. */
 const MOST_IN_FLIGHT = 8;
 const ABANDONED = 'The computer disconnected before the request could start.';
 const CANCELLED = 'The request was cancelled.';

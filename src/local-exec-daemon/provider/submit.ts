@@ -25,7 +25,7 @@ export const sendReplies = (line: BackendLine, batch: readonly Reply[], signal: 
   );
 
 /**
- * For how long a reply outlives failed submits. What a command has printed does so while nobody is there to refuse it:
+ * How long a reply is kept while submits fail. While the backend can't be reached, a command's output is kept too:
  * without it, the exit that comes later would say that all went well and nothing was printed.
  */
 const budgetOf = ({ frame, budgetMs }: Reply, isUnreachable: boolean) =>
@@ -47,7 +47,7 @@ export function createSubmitter(deps: SubmitterDeps) {
     const kept = lasting
       .map((reply) => ({ failingSince: since, ...reply }))
       .filter((reply) => clock.monotonicNow() - reply.failingSince < budgetOf(reply, isUnreachable)!);
-    // It may have been their size that kept them back. The others go first.
+    // Their size may have kept them back, so the others go first.
     replies.postpone(kept);
 
     const cause = errorLogTag(failure);
@@ -103,7 +103,7 @@ export function createSubmitter(deps: SubmitterDeps) {
       });
   };
   const run = async () => {
-    // What is said within one turn travels together.
+    // Answers from the same turn of the event loop are sent together.
     await new Promise(setImmediate);
     for (
       let used = line.proven();

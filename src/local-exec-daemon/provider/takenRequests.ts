@@ -26,7 +26,8 @@ export function openTakenRequests(path: string): TakenRequests {
       const written: unknown[] = Array.isArray(stored) ? stored : [];
       const isInherited = written.includes(key);
       if (!isInherited) {
-        // It has to outlive a process, not the machine: every command would pay for a wait on the disk.
+        // The file only has to outlive a process. If it had to outlive a crash of the machine, every command would wait
+        // for the disk.
         const draft = `${path}.${process.pid}`;
         writeFileSync(draft, JSON.stringify([...written, key].slice(-REMEMBERED)), { mode: 0o600 });
         renameSync(draft, path);

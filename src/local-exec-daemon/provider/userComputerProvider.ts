@@ -32,7 +32,7 @@ export interface ProviderOptions
   accountScope: string;
   executor: LocalExecutor;
   taken: TakenRequests;
-  /** The one that the clients fill. */
+  /** The spool that the clients fill. */
   uploads: UploadSpool;
   getStanding(): string;
   isSupervised(): boolean;

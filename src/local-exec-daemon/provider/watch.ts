@@ -12,7 +12,10 @@ export interface WatchEnd {
   wasHeard?: boolean;
 }
 
-/** A stream that the backend ends sooner has failed. Taken for its lifetime, it would be opened again in a tight loop. */
+/**
+ * A stream that the backend ends sooner has failed. If that counted as its lifetime, it would be opened again in a
+ * tight loop.
+ */
 const SHORTEST_LIFETIME_MS = 1_000;
 
 export interface WatchOptions {

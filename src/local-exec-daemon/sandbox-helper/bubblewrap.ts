@@ -7,12 +7,12 @@ import type { Confinement } from './confinement.ts';
 import { homeMounts } from './homeMounts.ts';
 import { socketFilter } from './socketFilter.ts';
 
-/** Never the PATH, which may lead through a folder that an earlier confined command has written. */
+/** The PATH isn't used, since it may lead through a folder that an earlier confined command has written. */
 const PLACES = ['/usr/bin/bwrap', '/bin/bwrap', '/usr/local/bin/bwrap', '/run/current-system/sw/bin/bwrap'];
 
 /**
- * The filter must come on a descriptor, and Node passes on none but the standard three. The shell becomes the sandbox:
- * if it stayed between the two, the sandbox would outlive a daemon that is killed.
+ * The filter must come on a descriptor, and Node passes on only the standard three, so a shell opens it. The shell then
+ * becomes the sandbox: if it stayed in between, the sandbox would outlive a daemon that is killed.
  */
 const WITH_FILTER = 'exec 9<"$1"; shift; exec "$@"';
 

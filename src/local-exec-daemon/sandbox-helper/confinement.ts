@@ -10,7 +10,7 @@ const MOST_LINKS = 40;
 /** Each takes several mounts, and each mount takes longer than the one before it. */
 const MOST_REPOSITORIES = 300;
 
-/** A policy, held against the disk as it is now. Later members overrule earlier ones. */
+/** A policy, applied to the disk as it is now. Later members overrule earlier ones. */
 export interface Confinement {
   /** Readable paths. Undefined stands for the whole system. */
   readable: string[] | undefined;
@@ -23,7 +23,7 @@ export interface Confinement {
   ownFolders: string[];
   /** The home folder, if the command may write there. What is hidden in it stays as it is. */
   home: string | undefined;
-  /** Takes the place of the home folder, where the sandbox goes by mounts. */
+  /** Replaces the home folder on systems where the sandbox works with mounts. */
   homeStandIn: string | undefined;
   isTmpWritable: boolean;
   hasNetwork: boolean;
@@ -56,7 +56,7 @@ export function planConfinement(policy: HelperPolicy): Confinement {
   );
   const { home, homeStandIn } = policy;
   const isHomeWritable = home !== undefined && isWritable(home) && !isProtected(home);
-  // Elsewhere than on macOS, only a stand-in keeps new hidden entries out of it.
+  // Except on macOS, only a stand-in keeps new hidden entries out of the home folder.
   const isHomeOpen = isHomeWritable && (homeStandIn !== undefined || process.platform === 'darwin');
   const isNameGuarded = (path: string, isLink: boolean) =>
     isHomeOpen &&
@@ -89,7 +89,7 @@ export function planConfinement(policy: HelperPolicy): Confinement {
   };
 }
 
-/** Puts the folders that hold them in the place of too many paths, from the deepest up. */
+/** If there are too many paths, replaces them by the folders that hold them, from the deepest up. */
 function coarsened(paths: string[]): string[] {
   if (paths.length <= MOST_REPOSITORIES) return paths;
   const depthOf = (path: string) => path.split('/').length;
@@ -98,7 +98,7 @@ function coarsened(paths: string[]): string[] {
 }
 
 /**
- * What keeps a path meaning what it means now. A link can't be mounted, and neither can what is missing: for those,
+ * What keeps a path leading where it leads now. A link can't be mounted, and neither can what is missing: for those,
  * the folder that holds the name becomes read-only, unless something else guards the names in it.
  */
 function guardsOf(

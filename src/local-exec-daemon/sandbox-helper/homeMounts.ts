@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { contentOf, isStandIn, noteMountedNames } from '../sandbox/standInFolder.ts';
 
-/** Puts the stand-in in the place of the home folder, and what lies there into it. */
+/** Mounts the stand-in over the home folder, and the home folder's entries into the stand-in. */
 export function homeMounts(
   { home, homeStandIn }: { home: string; homeStandIn: string },
   readonly: string[],

@@ -17,7 +17,7 @@ try {
       ? seatbeltCommand(confinement, command)
       : bubblewrapCommand(confinement, command, process.cwd());
   if (!process.execve) throw new Error('This system has no sandbox');
-  // Node ignores these signals, and so would the command. A handler, unlike that, doesn't survive the exec.
+  // Node ignores these signals, and the command would inherit that. A handler doesn't survive the exec.
   for (const signal of ['SIGPIPE', 'SIGXFSZ'] as const) process.on(signal, () => {});
   process.execve(line[0], line);
 } catch (error) {

@@ -5,7 +5,7 @@ import { attemptSync } from '../../foundation/attemptSync.ts';
 /** Every confined command waits for this search, and the workspace may be a whole home folder. */
 const MOST_FOLDERS = 10_000;
 
-/** What a repository holds, also a bare one, or one that a `.git` file names. */
+/** What every repository holds, even a bare one, or one that a `.git` file names. */
 const CONTENT = ['HEAD', 'objects', 'refs'];
 
 /**

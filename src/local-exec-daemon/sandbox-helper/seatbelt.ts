@@ -14,7 +14,7 @@ const NETWORK_RULES = `(allow network-outbound (remote ip) (literal "/private/va
 (allow system-socket)
 (allow mach-lookup (global-name "com.apple.SystemConfiguration.configd") (global-name "com.apple.SystemConfiguration.DNSConfiguration") (global-name "com.apple.trustd.agent") (global-name "com.apple.SecurityServer"))`;
 
-/** Confinement on macOS. The last rule that matches holds. Paths go in as parameters, so none can add a rule. */
+/** Confinement on macOS. The last matching rule wins. Paths go in as parameters, so none can add a rule. */
 export function seatbeltCommand(
   { readable, workspace, writable, pinned, readonly, hidden, ownFolders, home, hasNetwork }: Confinement,
   command: string[],
@@ -32,7 +32,7 @@ export function seatbeltCommand(
     ...rules('allow file-read* file-write*', writable),
     ...rules('deny file-write-unlink', [...writable, ...pinned], 'literal'),
     ...rules('deny file-write*', readonly),
-    // What is hidden in the home folder, also if it is yet to be made.
+    // Hidden entries of the home folder, even those that don't exist yet.
     ...(home ? [`(deny file-write* (regex (string-append "^" (regex-quote (param "HOME")) "/[.]")))`] : []),
     ...rules('deny file-read-data file-write*', hidden),
     ...rules('allow file-read-data file-read* file-write*', ownFolders),

@@ -35,7 +35,7 @@ export function socketFilter(architectureName: string): Buffer {
     { operation: ifEqual, value: architecture.auditNumber, no: 'refuse' },
     { operation: load, value: FIELD.call },
     { operation: ifAtLeast, value: X32_CALLS, yes: 'refuse' },
-    // A ring opens sockets without the system call.
+    // An io_uring opens sockets without the system call.
     { operation: ifEqual, value: IO_URING_SETUP, yes: 'refuse' },
     { operation: ifEqual, value: architecture.socket, yes: 'socket' },
     { operation: ifEqual, value: architecture.socketpair, yes: 'socketpair', no: 'allow' },

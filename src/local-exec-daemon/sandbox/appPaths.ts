@@ -2,8 +2,8 @@ import { dirname } from 'node:path';
 import { findHomeFolder, liesIn, pathsDownTo, realLocationOf } from './paths.ts';
 
 /**
- * All from which the app starts, now or after an update, as far as a command could reach it that may write these
- * folders. Whoever changes one of them is out of the sandbox by then.
+ * Every path from which the app starts, now or after an update, that a command could reach if it may write the
+ * `writable` folders. A command that changes one of them is out of the sandbox at the next start.
  */
 export function appPathsOf(
   helper: string,
@@ -16,14 +16,14 @@ export function appPathsOf(
   const home = findHomeFolder();
   // In development, Node may come from elsewhere.
   if (liesIn(folder, home ?? '/')) return [dirname(code), node];
-  // Programs that such a file starts inherit its variables, so they may speak of another.
+  // Programs that an AppImage starts inherit its variables, so these may belong to another app.
   if (!APPIMAGE || !APPDIR || realLocationOf(APPDIR) !== folder) return [folder];
-  // The builds of the single file lie side by side.
+  // The app's single file unpacks its builds side by side.
   const builds = dirname(folder);
   const beside = realLocationOf(dirname(APPIMAGE));
-  // The home folder's stand-in shows no command what an update puts there while it runs.
+  // A command whose home folder is a stand-in doesn't see what an update puts into the real one meanwhile.
   if (beside === home) return [builds, APPIMAGE];
-  // Elsewhere nothing but the whole folder can be kept from it, since neither the update nor the new file is there yet.
+  // Anywhere else, the whole folder has to be protected, since neither the update nor the new file is there yet.
   const isInReach = writable.some((path) => liesIn(realLocationOf(path), beside));
   return isInReach ? [builds, beside] : [builds];
 }

@@ -7,10 +7,13 @@ import { isProcessAlive } from '../../foundation/system/processAlive.ts';
 /** Names this daemon in what it leaves on disk, so that the next one can tell whether it is still at work. */
 export const daemonMark = (): string => `${process.pid}-${startOf(process.pid)}-${thisComputer()}`;
 
-/** Computers can share a home folder. Whether a daemon on another one is still at work can't be told, so it counts as such. */
+/**
+ * Computers can share a home folder. Whether a daemon on another one is still at work can't be told, so it counts as
+ * alive.
+ */
 export function isDaemonAlive(mark: string): boolean {
   const [pid, start, computer] = mark.split('-');
-  // Earlier versions named none.
+  // Earlier versions didn't name the computer.
   const isNamed = /^[\da-f]{8}$/.test(computer ?? '');
   if (isNamed && computer !== thisComputer()) return true;
   // Another process may have the number by now.

@@ -36,7 +36,7 @@ const helperPolicy = rpcObject({
   home: rpcOptional(rpcString()),
   /** Takes the place of the home folder: see `homeStandIn.ts`. */
   homeStandIn: rpcOptional(rpcString()),
-  /** For what the helper itself leaves. No confined command reaches it. */
+  /** Holds the helper's own files. No confined command reaches it. */
   store: rpcString(),
 });
 export type HelperPolicy = Checked<typeof helperPolicy>;

@@ -1,6 +1,6 @@
-// While a sandbox is laid, its paths are checked, filled and mounted one after the other. A confined command that ran
-// on could swap a folder for a link between two of these steps, and get out through the new sandbox. So those that run
-// are stopped until the new one stands, and none that stands is given its script before all do.
+// While a sandbox is set up, its paths are checked, filled and mounted one after the other. A confined command that ran
+// on could swap a folder for a link between two of these steps, and get out through the new sandbox. So running
+// commands are stopped until the new sandbox is ready, and no new sandbox gets its script before all of them are ready.
 import type { ChildProcess } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename } from 'node:path';
@@ -17,7 +17,7 @@ const looks = createRetryPolicy({
 const MOST_STOPPING_MS = 3000;
 const MOST_ENDING_MS = 3000;
 
-/** On macOS a sandbox goes by names and not by mounts, so a swapped folder gains nothing. */
+/** On macOS a sandbox works with names instead of mounts, so swapping a folder gains nothing. */
 const IS_NEEDED = process.platform === 'linux';
 
 const confined = new Set<number>();
@@ -91,8 +91,8 @@ function stopAll(): void {
 }
 
 /**
- * True when nothing was found running, and nothing new: a process that ends during the look, or has just ended, may
- * have left a child where we had looked already.
+ * True when this search found nothing running and nothing new. A process that ends during the search, or has just
+ * ended, may have left a child where we had looked already.
  */
 function stopBelow(pid: number, met: Set<number>): boolean {
   const looks = attemptSync(() => childrenOf(pid).map((child) => stopTree(child, met)));
@@ -100,14 +100,15 @@ function stopBelow(pid: number, met: Set<number>): boolean {
 }
 
 function stopTree(pid: number, met: Set<number>): boolean {
-  // The sandbox's first process clears away the dead. If it stopped before the others, these would pile up.
+  // The sandbox's first process clears away processes that have ended. If it stopped before the others, these would
+  // pile up.
   if (isSandboxProgram(pid)) return stopBelow(pid, met) && stop(pid, met);
-  // Any other has to stop first, or it would start more of them.
+  // Any other process has to stop before its children, or it would start more of them.
   const wasStill = stop(pid, met);
   return stopBelow(pid, met) && wasStill;
 }
 
-/** True when it had stopped already, by an earlier look. */
+/** True when an earlier look had stopped it already. */
 function stop(pid: number, met: Set<number>): boolean {
   const states = threadsOf(pid).map(stateOf).join('');
   const wasStill = met.has(pid) && !/[^VTtZX]/.test(states);
@@ -119,7 +120,10 @@ function stop(pid: number, met: Set<number>): boolean {
   return wasStill;
 }
 
-/** The system's letter, or V for one that waits for its stopped child of `vfork`, and will stop before it runs on. */
+/**
+ * The system's letter for the thread's state, or V for a thread that waits for its stopped child of `vfork`, and will
+ * stop before it runs on.
+ */
 function stateOf(thread: string): string {
   // The program's name comes first, and may hold anything.
   const [, state = ''] = /.*\) (.)/s.exec(readFileSync(`${thread}/stat`, 'latin1')) ?? [];

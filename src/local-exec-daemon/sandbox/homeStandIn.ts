@@ -1,8 +1,8 @@
-// Whatever lies in the home folder under a hidden name may run at the next sign-in, in the next terminal or editor, and
-// no table knows all these names. So a confined command that may write the home folder gets another in its place, into
-// which the helper mounts each entry of the real one, the hidden ones read-only (`homeMounts.ts`). What the command
-// makes beside them lies in the stand-in alone. Once it has ended, the visible part moves to where it belongs, and the
-// rest goes.
+// Any hidden entry of the home folder may run at the next sign-in, in the next terminal or editor, and no table knows
+// all their names. So a confined command that may write the home folder gets a stand-in for it, into which the helper
+// mounts each entry of the real one, the hidden ones read-only (`homeMounts.ts`). What the command adds exists only in
+// the stand-in. Once the command has ended, its visible additions move to the real home folder, and the rest is
+// removed.
 import { spawnSync } from 'node:child_process';
 import { lstatSync, mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
@@ -21,14 +21,14 @@ import { contentOf, isStandIn, readMountedNames, STAND_IN_PREFIX } from './stand
 const MOST_ENTRIES = 500;
 
 /**
- * Lays a stand-in if the policy lets the command write the home folder, and brings home what it has made there.
- * `onDropped` is told the hidden names, since the command took those for written.
+ * Makes a stand-in if the policy lets the command write the home folder. Disposing it moves what the command has made
+ * there to the real one. `onDropped` gets the names of hidden entries, since the command believes that it wrote them.
  */
 export function layHomeStandIn(policy: HelperPolicy, onDropped?: (names: string[]) => void): Handle {
   const { home } = policy;
   const isWritable = (folder: string) =>
     writablePathsOf(policy).some((path) => liesIn(realLocationOf(path), folder));
-  // On macOS, the sandbox goes by names.
+  // On macOS, the sandbox works with names and needs no stand-in.
   const standIn =
     home !== undefined && process.platform === 'linux' && isWritable(home) ? openStandIn(home) : undefined;
   if (home === undefined || standIn === undefined) return { dispose() {} };
@@ -41,7 +41,7 @@ export function layHomeStandIn(policy: HelperPolicy, onDropped?: (names: string[
   };
 }
 
-/** Undefined where there can be none. The command finds its home folder read-only then. */
+/** Undefined when no stand-in can be made. The command then finds its home folder read-only. */
 function openStandIn(home: string): string | undefined {
   const opened = attemptSync(() => {
     if (readdirSync(home).length > MOST_ENTRIES) return undefined;
@@ -52,7 +52,7 @@ function openStandIn(home: string): string | undefined {
   return opened.ok ? opened.value : undefined;
 }
 
-/** What can't be moved stays where it is, for the next daemon to try again. Gives the names that went. */
+/** What can't be moved stays where it is, for the next daemon to try again. Returns the names that were dropped. */
 function closeStandIn(standIn: string, home: string): string[] {
   const content = contentOf(standIn);
   const dropped: string[] = [];
@@ -64,7 +64,7 @@ function closeStandIn(standIn: string, home: string): string[] {
         const isMounted = mounted.includes(text);
         if (isMounted && removeIfEmpty(pathIn(content, name))) return;
         if (!text.startsWith('.')) return moveHome(content, home, name);
-        // What is dropped is removed whole. That must never be the real thing.
+        // A dropped entry is removed with all that is in it, so it must never be the real one.
         if (isMounted) throw new Error('The place where an entry was mounted is not empty');
         if (!lstatSync(join(content, text), { throwIfNoEntry: false })?.isSymbolicLink()) dropped.push(text);
       }),
@@ -85,7 +85,7 @@ function removeWhole(folder: string): void {
   remove();
 }
 
-/** Closes those whose daemon has died before it could. */
+/** Closes the stand-ins whose daemon died before it could. */
 export function closeOrphanedStandIns(): void {
   const home = findHomeFolder();
   const found = attemptSync(() => (home ? readdirSync(home).filter(isStandIn) : []));

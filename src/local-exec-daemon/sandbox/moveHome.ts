@@ -30,7 +30,10 @@ export function moveHome(folder: string, home: string, name: string): void {
   }
 }
 
-/** A link that the sandbox has copied for the command, or a file of which an earlier attempt has not removed this name. */
+/**
+ * Whether both are a link that the sandbox has copied for the command, or a file whose old name an earlier attempt has
+ * not removed.
+ */
 function isSameEntry(source: Buffer, target: Buffer): boolean {
   const [ours, theirs] = [source, target].map((path) => lstatSync(path, { throwIfNoEntry: false }));
   if (!ours || !theirs) return false;
@@ -39,13 +42,15 @@ function isSameEntry(source: Buffer, target: Buffer): boolean {
   return ours.ino === theirs.ino && ours.dev === theirs.dev;
 }
 
-/** False if the name is taken. Each step fails by itself then, so nothing that comes in between is overwritten. */
+/**
+ * False if the name is taken. Each step then fails by itself, so that nothing that appears in between is overwritten.
+ */
 function moveTo(source: Buffer, target: Buffer): boolean {
   try {
     const found = lstatSync(source);
     if (!found.isDirectory()) {
       const linked = attemptSync(() => linkSync(source, target));
-      // Some file systems know no second names.
+      // Some file systems have no hard links.
       if (!linked.ok && findSystemErrno(linked.error) !== 'EEXIST' && found.isFile())
         copyFileSync(source, target, constants.COPYFILE_EXCL);
       else if (!linked.ok) throw linked.error;
@@ -53,7 +58,7 @@ function moveTo(source: Buffer, target: Buffer): boolean {
       return true;
     }
     mkdirSync(target);
-    // Moving a folder writes in it, too: its way up changes.
+    // Moving a folder also writes in it, since its ".." changes.
     chmodSync(source, found.mode | 0o700);
     // Replaces an empty folder only.
     renameSync(source, target);

@@ -16,13 +16,13 @@ export function realPathOf(path: string): string | undefined {
 export const realLocationOf = (path: string): string =>
   realPathOf(path) ?? (dirname(path) === path ? path : join(realLocationOf(dirname(path)), basename(path)));
 
-/** Undefined where there is none, or none of its own. */
+/** Undefined when there is no home folder, or when it is "/". */
 export function findHomeFolder(): string | undefined {
   const found = attemptSync(() => realLocationOf(homedir()));
   return found.ok && found.value !== '/' ? found.value : undefined;
 }
 
-/** Whether a link leads to the path from inside the root. An earlier confined command could have left it there. */
+/** Whether the path passes a link inside the root, which an earlier confined command could have left there. */
 export function passesLink(root: string, path: string): boolean {
   const realRoot = realLocationOf(root);
   const named = [root, realRoot].find((folder) => liesIn(folder, path));
@@ -33,7 +33,7 @@ export function passesLink(root: string, path: string): boolean {
 export const pathsDownTo = (path: string): string[] =>
   dirname(path) === path ? [path] : [...pathsDownTo(dirname(path)), path];
 
-/** Without those that lie in another of them. */
+/** Leaves out paths that lie inside another one. */
 export const outermostOf = (paths: readonly string[]): string[] =>
   paths.filter((path) => !paths.some((other) => other !== path && liesIn(other, path)));
 

@@ -22,7 +22,7 @@ import { neutralContentOf } from './readOnlyPaths.ts';
 const laid = new Set<string>();
 let holders = 0;
 
-/** Lists the placeholders of a daemon for the next one, while it runs confined commands. */
+/** While a daemon runs confined commands, this record lists its placeholders for the next daemon. */
 const RECORD_PREFIX = 'placeholders-';
 const recordPath = () => join(sandboxStore(), `${RECORD_PREFIX}${daemonMark()}`);
 const paths = rpcArray(rpcString());
@@ -46,7 +46,7 @@ export function layPlaceholders(policy: HelperPolicy): Handle {
       }
     });
   }
-  // Without it, they only stay longer than they should.
+  // Without this record, the placeholders only stay longer than they should.
   attemptSync(() => writeFileSync(recordPath(), JSON.stringify([...laid]), { mode: 0o600 }));
 
   holders++;
@@ -63,7 +63,7 @@ export function layPlaceholders(policy: HelperPolicy): Handle {
   };
 }
 
-/** One that the user has filled meanwhile is theirs. */
+/** Leaves alone placeholders that the user has filled meanwhile. */
 function removePlaceholders(listed: string[]): void {
   for (const path of listed.toReversed())
     attemptSync(() => {
@@ -73,12 +73,12 @@ function removePlaceholders(listed: string[]): void {
     });
 }
 
-/** Removes those whose daemon has died before it could. */
+/** Removes the placeholders whose daemon died before it could. */
 export function removeOrphanedPlaceholders(): void {
   attemptSync(() => {
     const store = sandboxStore();
     const names = readdirSync(store).filter((name) => name.startsWith(RECORD_PREFIX));
-    // Another daemon's commands may be kept from them as well.
+    // The placeholders may protect paths from another daemon's commands as well.
     if (names.some((name) => isDaemonAlive(name.slice(RECORD_PREFIX.length)))) return;
     for (const record of names.map((name) => join(store, name))) {
       const listed = paths.check(parseJsonOrUndefined(readFileSync(record, 'utf8')), []);

@@ -46,7 +46,7 @@ export async function resolveSandboxPolicy(
   return { policy: effectiveReadWritePolicy({ ...layers, perRepo }, workspace) };
 }
 
-/** Only for a worktree, whose commits are written outside of it. */
+/** The repository behind a worktree, which writes its commits there. Undefined for any other workspace. */
 async function repositoryOf(
   workspace: string,
   deps: { stat: typeof stat; spawnPromise: typeof spawnPromise },

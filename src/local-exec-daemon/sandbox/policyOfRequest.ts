@@ -17,7 +17,7 @@ const POLICY_TYPES: Partial<Record<number, SandboxPolicy['type']>> = {
 
 export function fromSandboxPolicyMessage(message: PolicyMessage): PolicyLayer {
   const type = POLICY_TYPES[message.type];
-  // A type from a newer peer is read as none at all, and whatever it asks for, it isn't freedom.
+  // This computer can't read a type that only a newer peer knows. Whatever it asks for, it isn't to run unconfined.
   if (!type) throw new Error("The command was not run: this computer doesn't know its sandbox policy.");
   const { allowAll = message.networkAccess, allowedDomains = [] } = message.networkPolicy ?? {};
   return withoutAbsent({
@@ -37,7 +37,7 @@ export function fromSandboxPolicyMessage(message: PolicyMessage): PolicyLayer {
   });
 }
 
-/** The way back, for a request that this side makes. */
+/** The reverse, for a request that this side makes. */
 export function toSandboxPolicyMessage(policy: SandboxPolicy | undefined): PolicyMessage | undefined {
   if (!policy) return undefined;
   const { enableSharedBuildCache, debugOutputDir, captureDenies } = policy;

@@ -4,7 +4,10 @@ import { liesIn, unique } from './paths.ts';
 
 let terminalPath = '';
 
-/** The PATH of the user's terminals. Start-up files make it, so an app that the desktop has started has another. */
+/**
+ * Notes the PATH of the user's terminals. Start-up files set it, so an app that was started from the desktop has
+ * another.
+ */
 export const noteTerminalPath = (path: string): void => {
   terminalPath = path;
 };
@@ -18,7 +21,7 @@ export function programFoldersOf(home: string, workspace: string): string[] {
     .filter((path) => path !== home && liesIn(home, path) && !relative(home, path).startsWith('.'));
   return unique(
     folders.map((folder) => {
-      // Such as a Python of the user's own: its programs load the rest from beside them.
+      // It may be a Python of the user's own, for example, whose programs load the rest from beside their folder.
       const installation = dirname(folder);
       const isWhole = installation !== home && existsSync(join(installation, 'lib'));
       return isWhole && !liesIn(installation, workspace) ? installation : folder;

@@ -7,7 +7,7 @@ import type { PatternsByFolder } from './sandboxPolicy.ts';
 interface ProtectedEntry {
   type: 'workspace' | 'git' | 'worktree' | 'absolute' | 'home';
   pattern: string;
-  /** For a file: a content that means the same as its absence. Entries without one are folders. */
+  /** Content that means the same as a missing file. Entries without it are folders. */
   neutralContent?: string;
 }
 
@@ -18,7 +18,7 @@ const file = (type: ProtectedEntry['type'], pattern: string, neutralContent = ''
 });
 const folder = (type: ProtectedEntry['type'], pattern: string): ProtectedEntry => ({ type, pattern });
 
-/** What programs outside the sandbox run or trust. Whoever writes one of these has left it. */
+/** What programs outside the sandbox run or trust. A command that can write one of these can get out of the sandbox. */
 const PROTECTED_ENTRIES: readonly ProtectedEntry[] = [
   folder('git', 'hooks'),
   folder('git', 'modules'),
@@ -34,7 +34,7 @@ const PROTECTED_ENTRIES: readonly ProtectedEntry[] = [
   folder('absolute', '/etc'),
   // Comes first on the PATH.
   folder('home', 'bin'),
-  // Programs that came as snaps keep here what others keep in hidden folders.
+  // Snaps keep here what other programs keep in hidden folders.
   folder('home', 'snap'),
 ];
 
@@ -90,6 +90,6 @@ export function worktreeFoldersOf(gitFolder: string): string[] {
   return names.ok ? names.value.map((name) => join(gitFolder, 'worktrees', name)) : [];
 }
 
-/** Nothing for a folder. */
+/** Undefined for a folder. */
 export const neutralContentOf = (path: string): string | undefined =>
   PROTECTED_ENTRIES.find(({ pattern }) => pattern === basename(path))?.neutralContent;

@@ -7,7 +7,10 @@ import type { SandboxPolicy } from './sandboxPolicy.ts';
 import { type CommandOptions, type Sandbox, spawnSandboxed } from './spawnSandboxed.ts';
 import { daemonSandboxHelper } from './support.ts';
 
-/** A command that is to be confined and can't be is refused, never run free. The first check takes its time. */
+/**
+ * Refuses a command that should be confined but can't be, instead of running it unconfined. The first check takes its
+ * time.
+ */
 export async function requireEnforceable(policy: SandboxPolicy, sandbox: Sandbox): Promise<void> {
   if (policy.type !== 'insecure_none') await sandbox.helper.isSandboxHelperSupported();
   refuseUnenforceable(policy, sandbox);
@@ -19,7 +22,7 @@ function refuseUnenforceable(policy: SandboxPolicy, { helper }: Sandbox): void {
   throw new Error(`The command was not run, since it can't be confined on this computer: ${reason}`);
 }
 
-/** The signal kills the child, and with a detached one its process group. */
+/** The signal kills the child, or the whole process group of a detached one. */
 export function spawnCommand(
   command: string,
   args: readonly string[],

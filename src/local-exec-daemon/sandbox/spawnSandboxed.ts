@@ -38,7 +38,7 @@ export interface Sandbox {
   root: string;
   /** The app's own data: consent, keys and credentials. No confined command reads or writes there. */
   privateFolders: readonly string[];
-  /** Called before the command's exit is told, if it has made hidden entries in the home folder: they are gone. */
+  /** Called before the command's exit is reported, if it has made hidden entries in the home folder: they are gone. */
   onDropped?: (names: string[]) => void;
 }
 
@@ -72,7 +72,7 @@ export function spawnSandboxed(
         passesLink(root, path),
       );
       if (linked !== undefined) throw new Error(`The path ${linked} leads through a link`);
-      // In this order, since the stand-in takes the placeholders for entries of the home folder.
+      // In this order, so that the stand-in treats the placeholders like the home folder's own entries.
       const laid = [layPlaceholders(confinement), layHomeStandIn(confinement, onDropped)];
       const remove = () => laid.toReversed().forEach((part) => part.dispose());
       try {

@@ -15,7 +15,7 @@ export interface SandboxHelper {
   path: string | undefined;
   checkBinaryAvailable(): boolean;
   isSandboxHelperSupported(): Promise<boolean>;
-  /** As of the last check. Nothing when commands can be confined. */
+  /** The result of the last check. Undefined when commands can be confined. */
   unsupportedReason(): string | undefined;
 }
 
@@ -106,11 +106,11 @@ async function preflight(path: string): Promise<string | undefined> {
         (error, _, stderr) => resolve({ error, stderr }),
       ),
   );
-  // By these the other confined commands are found, to be held still: see `holdStill.ts`.
+  // `holdStill.ts` finds the other confined commands through these files.
   if (!error && !existsSync('/proc/thread-self/children'))
     return "The system's kernel doesn't list the children of a process";
   if (!error) return undefined;
-  // With a text for its code, it never ran.
+  // If the error's code is a text, the helper never ran.
   if (typeof error.code === 'string') return error.message;
   if (error.killed) return TOO_SLOW;
   if (/namespace|uid map/i.test(stderr))

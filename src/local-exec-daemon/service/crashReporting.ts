@@ -14,7 +14,7 @@ export interface DaemonReporting {
 export const describeCrash = (error: unknown): string =>
   [errorLogTag(error), ...stackLinesOf(error)].join('\n');
 
-/** Off unless the host has named the release: then the user lets nothing out. */
+/** Undefined unless the host has named the release. Without one, the user allows no reports. */
 export function openDaemonReporting(
   path: string,
   { release }: { release: string | undefined },

@@ -31,7 +31,7 @@ export interface DaemonServiceOptions {
   appVersion: string | undefined;
   createExecutor(life: { isRetired(): boolean }): LocalExecutor;
   network: Pick<Network, 'connect'>;
-  /** Absent when nothing may be told. */
+  /** Absent when nothing may be reported. */
   reporting: DaemonReporting | undefined;
   onOwnershipLost(loss: OwnershipLoss): void;
   clock: Clock;
@@ -117,7 +117,7 @@ export function createLocalExecDaemonService(options: DaemonServiceOptions): Loc
   const checkOwnership = async () => {
     const loss = ownership.check(inflightCount());
     if (loss) options.onOwnershipLost(loss);
-    // It can't be read while all file descriptors are taken. The next check of the ownership has to come even so.
+    // This fails while all file descriptors are taken. The next check of the ownership has to come even so.
     else await checkNetwork().catch(() => {});
   };
 

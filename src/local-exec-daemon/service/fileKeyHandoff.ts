@@ -8,8 +8,8 @@ const patience = createDelayPolicy({
 });
 
 /**
- * Null when none arrives. The key never comes by the environment, which every command could read.
- * The channel is closed afterwards, so that the daemon outlives the host.
+ * Null when no handoff arrives. The key never comes through the environment, which every command could read. The
+ * channel is closed afterwards, so that the daemon outlives the host.
  */
 export async function receiveFileKeyHandoff(): Promise<LocalExecDaemonHandoff | null> {
   if (!process.send) return null;

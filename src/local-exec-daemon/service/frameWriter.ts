@@ -10,7 +10,7 @@ export const FULL_BYTES = 1024 * 1024;
  * a file that fails halfway ends as a "file-error".
  */
 export function createFrameWriter(socket: WebSocket): Respond {
-  /** `rest`: base64 takes three bytes at a time. */
+  /** `rest`: bytes left over, since base64 takes three at a time. */
   let file: { requestId: string; rest: Uint8Array } | undefined;
   const held: (() => void)[] = [];
 

@@ -31,7 +31,7 @@ export function serveGatewaySocket(
       requests.refuseDamaged(frame.kind, frame.requestId);
     deps.uploads.dropUnclaimed();
   });
-  // After an error the socket closes, and that is dealt with.
+  // After an error the socket closes, which is handled below.
   socket.on('error', () => {});
   const closed = new Promise((resolve) => socket.once('close', resolve));
 

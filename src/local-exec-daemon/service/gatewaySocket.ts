@@ -19,7 +19,7 @@ const PONG_MS = 15_000;
 const dialing = createDeadlinePolicy({ name: 'local-exec-dial', timeoutMs: HANDSHAKE_MS });
 const pinging = createPollingPolicy({ name: 'local-exec-ping', intervalMs: 20_000, leading: false });
 
-/** By the user's proxy. A socket whose other end has fallen silent closes itself. */
+/** Connects through the user's proxy. A socket whose other end has fallen silent closes itself. */
 export async function openGatewaySocket(
   { baseUrl, token, headers }: DaemonGatewayConnection,
   {
@@ -53,7 +53,7 @@ export async function openGatewaySocket(
     perMessageDeflate: false,
   });
   let [bytesRead, heardAt, arrivedBytes] = [0, performance.now(), 0];
-  // It carries what had been written before the ping, and has arrived by now.
+  // A pong returns how many bytes had been written before its ping. They have all arrived by now.
   socket.on('pong', (data) => (arrivedBytes = Number(data)));
   const pings = pinging.start(async () => {
     const now = performance.now();

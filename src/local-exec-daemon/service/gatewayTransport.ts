@@ -64,7 +64,7 @@ export function startGatewayTransport(deps: GatewayTransportDeps) {
 
   return {
     inflightCount: () => session?.inflightCount() ?? 0,
-    /** A new token for the same box leaves an open socket, and what runs on it, alone. */
+    /** A new token for the same box disturbs neither an open socket nor what runs on it. */
     followConnection() {
       const named = files.readConnection();
       if (areJsonValuesEqual(named, used)) return;

@@ -11,7 +11,7 @@ export interface KeepOrExitInput {
   lease?: { until: number } | undefined;
   inflightCount?: number;
   inflightGraceMs?: number;
-  /** For how long another daemon has had this one's place. */
+  /** How long ago another daemon took this one's place. */
   supersededForMs?: number | undefined;
 }
 

@@ -23,7 +23,7 @@ export function createShutdown({ close, log }: LocalExecDaemonService & { log(li
     if (hasBegun) return;
     hasBegun = true;
     log(`${REASONS[trigger]}, shutting down`);
-    // Presence is withdrawn unless another daemon takes over, with which the computer stays there.
+    // Presence is withdrawn unless another daemon takes over, which keeps the computer present.
     deadline.run(() => close({ withdrawPresence: trigger !== 'superseded' })).then(exit, exit);
   };
 }

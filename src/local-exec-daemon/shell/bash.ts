@@ -10,9 +10,9 @@ import { findBash } from './userShell.ts';
 const MARKERS = { start: '__MIVREN_BASH_STATE_START__', end: '__MIVREN_BASH_STATE_END__' };
 
 /**
- * Built-ins only, since it runs after every command. Of the `set` options only the harmless are carried: with
- * `errexit` or `xtrace` one command would spoil all later ones. A folder with a line break in its name would turn the
- * rest of that name into state, and so into code.
+ * Uses only built-ins, since it runs after every command. Carries only harmless `set` options: with `errexit` or
+ * `xtrace`, one command would spoil all later ones. Leaves out a folder with a line break in its name, which would turn
+ * the rest of that name into state, and so into code.
  */
 const PRELUDE = String.raw`dump_bash_state() {
   \builtin set +aeuvx
@@ -52,7 +52,7 @@ function bashDialect(program: string, isWindows: boolean): ShellDialect {
     },
     readDump(text) {
       const dump = readDumpBetween(text, MARKERS);
-      // On Windows bash tells its folder in a form that nobody else can enter.
+      // On Windows, bash gives its folder in a form that no other program can use.
       return dump && isWindows ? { ...dump, cwd: '' } : dump;
     },
   };

@@ -17,7 +17,7 @@ const spare: Pipe[] = [];
 
 /**
  * What Node calls a pipe is a socket, and on Linux `echo > /dev/stderr` fails with one. Only another program can make
- * real ones, so they are made in batches. Nothing where they aren't needed or can't be had.
+ * real ones, so they are made in batches. Undefined where they aren't needed or can't be had.
  */
 export async function takeOutputPipes(): Promise<[stdout: Pipe, stderr: Pipe] | undefined> {
   if (process.platform !== 'linux') return undefined;
@@ -25,7 +25,7 @@ export async function takeOutputPipes(): Promise<[stdout: Pipe, stderr: Pipe] | 
   return spare.length < 2 ? undefined : [spare.pop()!, spare.pop()!];
 }
 
-/** For those that no child has been given. */
+/** Takes back pipes that no child has been given. */
 export const returnOutputPipes = (pipes: Pipe[] = []): void => void spare.push(...pipes);
 
 /** Reads the pipe, once a child has the writing end. */

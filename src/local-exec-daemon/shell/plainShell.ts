@@ -5,7 +5,7 @@ import type { ShellDialect } from './terminal.ts';
 
 const MARKERS = { start: '__MIVREN_FOLDER_START__', end: '__MIVREN_FOLDER_END__' };
 
-/** For a user whose own shell we don't speak. It carries nothing but the working folder. */
+/** For users whose own shell isn't supported. It carries over nothing but the working folder. */
 export const plainShell: ShellDialect = {
   program: '/bin/sh',
   args: ['-c', READ_SCRIPT],

@@ -15,7 +15,7 @@ export function readOutput(stream: Readable, exited: Promise<unknown>): AsyncIte
   let wake = () => {};
   let phase: 'running' | 'exited' | 'overdue' = 'running';
   const onNews = () => wake();
-  // Before the first read: when a child exits, Node throws away the output for which nobody listens.
+  // Listens before the first read: when a child exits, Node throws away the output that nobody listens for.
   stream.on('readable', onNews).on('close', onNews).on('end', onNews).on('error', onNews);
   void exited.then(() => {
     phase = 'exited';

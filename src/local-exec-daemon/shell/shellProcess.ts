@@ -16,7 +16,7 @@ interface ShellLaunch extends Pick<RunOptions, 'signal' | 'timeoutMs' | 'sandbox
   run: ShellRun;
   env: NodeJS.ProcessEnv;
   policy: SandboxPolicy;
-  /** Are taken over, whatever happens. */
+  /** `startShell` takes them over, whatever happens. */
   pipes: [Pipe, Pipe] | undefined;
 }
 
@@ -25,7 +25,7 @@ export interface ShellProcess {
   output: Record<OutputStream, AsyncIterable<Buffer>>;
   dump: AsyncIterable<Buffer> | undefined;
   exited: Promise<{ code: number; exitedAt: number }>;
-  /** Why it was ended from outside, once it is gone with all that it started. */
+  /** Why the process was ended from outside. Resolves once all that it started is gone too. */
   interruption(): Promise<'cancelled' | 'timed-out' | undefined>;
   /** Ends the whole tree. */
   end(): Promise<void>;
@@ -80,7 +80,7 @@ export async function startShell({
       resolve({ code: code ?? 128 + constants.signals[killedBy ?? 'SIGKILL'], exitedAt: Date.now() }),
     ),
   );
-  // A shell that ends before it has read its script tells of that by its exit.
+  // The exit already tells when a shell has ended before it read its script.
   child.stdin?.on('error', () => {});
   const giveScript = () => child.stdin?.end(dialect.script(run));
   if (policy.type === 'insecure_none') giveScript();

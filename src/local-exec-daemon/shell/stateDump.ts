@@ -12,7 +12,7 @@ export interface DumpMarkers {
   end: string;
 }
 
-/** Nothing unless the dump is whole. Its first line is the working folder. */
+/** Undefined unless the dump is whole. Its first line is the working folder. */
 export function readDumpBetween(output: string, { start, end }: DumpMarkers): ShellState | undefined {
   const from = output.indexOf(`${start}\n`);
   const to = output.lastIndexOf(`\n${end}`);
@@ -36,7 +36,7 @@ export const newDumpFile = (): ShellRun['dump'] => ({
   path: join(tmpdir(), `mivren-state-${randomUUID()}`),
 });
 
-/** Empty when there is none, or one too large to keep. */
+/** Empty when there is no dump, or one too large to keep. */
 export async function collectDump(
   dump: ShellRun['dump'],
   piped: AsyncIterable<Buffer> | undefined,

@@ -62,7 +62,7 @@ export class StatefulTerminal implements TerminalExecutor {
     command: string,
     options: RunOptions,
   ): AsyncIterable<TerminalEvent> {
-    // A shell drops the character, and would run something else than what the user has read.
+    // A shell drops this character, and would run something other than what the user has read.
     if (command.includes('\0')) throw new Error("A command can't hold a null character.");
     const dialect = this.#dialect;
     const pipes = await takeOutputPipes();
@@ -82,7 +82,7 @@ export class StatefulTerminal implements TerminalExecutor {
       inheritedNames: Object.keys(this.#env),
       cwd: options.cwd ?? this.#current.cwd,
       state: this.#current.state,
-      // A function or a PATH that a confined command left behind would run in the next free one.
+      // A function or a PATH that a confined command left behind would run in the next unconfined one.
       dump:
         policy.type !== 'insecure_none'
           ? { kind: 'none' }

@@ -20,7 +20,7 @@ export interface RunOptions {
   /** Whether jobs that the command leaves behind with `&` live on. */
   keepBackgroundJobs: boolean;
   sandbox: Sandbox;
-  /** Asked after all slow work. The command starts in the turn in which it answers. */
+  /** Asked after all slow work. The command starts in the same turn as the answer. */
   admit(): Promise<ShellDecision>;
 }
 
@@ -50,11 +50,11 @@ export interface ShellRun extends ShellState {
 /** What differs between shells. */
 export interface ShellDialect {
   program: string;
-  /** Make the shell run the script on its standard input, where neither `ps` nor a length limit finds it. */
+  /** Make the shell run the script on its standard input, where `ps` doesn't show it and no length limit applies. */
   args: readonly string[];
   /** For shells that can't write to descriptor 3. */
   dumpsToFile: boolean;
-  /** Must run nothing when it is cut short. */
+  /** A script that is cut short must run nothing. */
   script(run: ShellRun): string;
   /** The folder is empty when the shell couldn't tell it. */
   readDump(text: string): ShellState | undefined;

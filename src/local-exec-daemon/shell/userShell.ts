@@ -37,7 +37,7 @@ const onPath = (name: string) =>
 const firstPresent = (hint: string | undefined, ...places: string[]) =>
   [...(hint && isAbsolute(hint) ? [hint] : []), ...places].find((place) => existsSync(place));
 
-/** On Windows the PATH's bash may be the door to another system, so only Git's counts. */
+/** On Windows, the bash on the PATH may belong to another system, so only Git's counts. */
 export const findBash = (hint: string | undefined): string | undefined =>
   process.platform === 'win32'
     ? firstPresent(hint, join(process.env.ProgramFiles ?? 'C:\\Program Files', 'Git\\bin\\bash.exe'))

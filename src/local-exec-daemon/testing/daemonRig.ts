@@ -53,7 +53,7 @@ export async function openDaemonRig() {
     );
   };
   writeCredential(false);
-  // In place of a supervisor's heartbeat, which a busy test would be late with.
+  // Replaces the supervisor's heartbeat, which a busy test would send too late.
   writeFileAtomicSync(paths.updateLeasePath, JSON.stringify({ until: clock.now() + 10 * MINUTE_MS }));
   const env = { PATH: process.env.PATH, HOME: root, SHELL: '/bin/bash', TMPDIR: temporary };
   const daemons: ChildProcess[] = [];
@@ -62,7 +62,7 @@ export async function openDaemonRig() {
     root,
     env,
     cutConnections: () => cloud.cutConnections(),
-    /** At the same port, with what it had saved. */
+    /** The cloud comes back at the same port, with what it had saved. */
     async restartCloud(whileDown: () => unknown) {
       await cloud.stop();
       await whileDown();
@@ -73,7 +73,7 @@ export async function openDaemonRig() {
     habits: computer,
     writeCredential,
     backend: () => found(() => cloud.backendLine()),
-    /** The daemon finds it by exchanging its credential. */
+    /** The daemon finds the box by exchanging its credential. */
     box: () => found(() => cloud.boxLine()),
     startDaemon(): ChildProcess {
       const daemon = fork(join(import.meta.dirname, '../main.ts'), {

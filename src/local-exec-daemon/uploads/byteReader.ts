@@ -1,4 +1,4 @@
-/** Reads a stream by counts of bytes, however it is cut into pieces. What asks for more than comes throws. */
+/** Reads given numbers of bytes from a stream, however it is cut into pieces. Throws when the stream ends too early. */
 export function createByteReader(source: AsyncIterable<Uint8Array>) {
   const incoming = source[Symbol.asyncIterator]();
   let held: Buffer = Buffer.alloc(0);

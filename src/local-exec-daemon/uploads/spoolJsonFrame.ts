@@ -6,7 +6,10 @@ const CONTENT_OPENING = '"bytesBase64":"';
 const CUT_ESCAPE = /\\(u.{0,3})?$/;
 const DAMAGED = 'The content of the upload is damaged.';
 
-/** Gives the place in a piece at which the frame's own `bytesBase64` begins, and is then fed on from its closing quote. */
+/**
+ * The returned function finds where in a piece the content of the frame's own `bytesBase64` begins. It needs every
+ * piece up to that one.
+ */
 function createContentFinder() {
   let depth = 0;
   let place: 'outside' | 'string' | 'escape' = 'outside';
@@ -63,7 +66,7 @@ export async function spoolJsonFrame(
   const reader = createByteReader(text);
   const findContent = createContentFinder();
   const kept: Buffer[] = [];
-  // A frame has one content. Were each repetition of the field spooled, one frame could take all of the spool.
+  // A frame has one content. If each repetition of the field were spooled, one frame could fill the whole spool.
   let hasSpooled = false;
   for (let keptBytes = 0; !(await reader.isAtEnd()); ) {
     const ahead = await reader.peek();

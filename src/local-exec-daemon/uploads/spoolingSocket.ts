@@ -74,7 +74,7 @@ async function relay(reader: ByteReader, spool: UploadSpool, pass: (bytes: Buffe
   }
 }
 
-/** For a client, from before its handshake. */
+/** Wraps a client's socket before its handshake. */
 export function spoolingSocket(socket: Socket, spool: UploadSpool): Duplex {
   const outer = new Duplex({
     // The library never pauses its socket.

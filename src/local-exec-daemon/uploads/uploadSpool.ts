@@ -1,6 +1,6 @@
-// Either transport brings an upload as one message, and its consent may stand behind the content. So the content
-// goes to disk as it arrives, and a ticket takes its place in the message, which is then parsed as any other.
-// Whoever parses it claims the content, and releases it when the request is over.
+// Either transport delivers an upload as one message, in which the consent may come after the content. So the content
+// goes to disk as it arrives, and a ticket takes its place in the message, which is then parsed like any other. The
+// code that parses it claims the content, and releases it when the request is over.
 import { randomBytes, randomUUID } from 'node:crypto';
 import { type FileHandle, open, unlink } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -9,7 +9,7 @@ import { collectGarbage } from '../../foundation/system/collectGarbage.ts';
 import type { ExecutorRequest, SpooledBytes } from '../executor/executorRequest.ts';
 import { DEFAULT_MAX_FILE_BYTES, fileTooLargeText } from '../files/fileLimit.ts';
 
-/** What is shorter stays in its message. */
+/** Shorter content stays in its message. */
 export const SPOOLED_FROM_BYTES = 256 * 1024;
 const MARK_BYTES = 16;
 const READ_BYTES = 1024 * 1024;
@@ -19,14 +19,14 @@ const MOST_FILES = 24;
 
 export interface UploadSpool {
   /**
-   * Gives the ticket. Content that is damaged (a piece is an error), too long or can't be kept is read to its end
-   * all the same: it fails its own request, and not the transport.
+   * Answers with the ticket. Content that is damaged (a piece is an error), too long or impossible to keep is still
+   * read to its end: it fails its own request, and not the transport.
    */
   store(pieces: AsyncIterable<Uint8Array | Error>): Promise<Buffer>;
   /** An upload gets its content in place of the ticket. */
   claim(request: ExecutorRequest): ExecutorRequest;
   dropUnclaimed(): void;
-  /** Hears of each piece. */
+  /** The listener is called for each piece. */
   onProgress(listener: () => void): () => void;
 }
 
@@ -34,7 +34,7 @@ export function releaseUpload(request: ExecutorRequest): void {
   if (request.kind === 'upload' && 'release' in request.bytes) request.bytes.release();
 }
 
-/** It has no name, so nothing can reach it, and nothing is left of it after a crash. */
+/** The file has no name, so nothing can reach it, and nothing is left of it after a crash. */
 async function openNameless(folder: string): Promise<FileHandle> {
   const path = join(folder, `.upload-${randomUUID()}`);
   const file = await open(path, 'wx+', 0o600);

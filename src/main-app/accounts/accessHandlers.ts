@@ -7,7 +7,7 @@ import type { SignedInAccount } from './signedInAccount.ts';
 export interface AccessHandlerDeps {
   account: SignedInAccount;
   accessReader: AccessReader;
-  /** Hears what the account may do, since its box goes by that too. */
+  /** Called with what the account may do, since its box depends on that too. */
   noteAccess(access: AccountAccess, by: { isAsked: boolean }): void;
 }
 

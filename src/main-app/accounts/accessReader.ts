@@ -5,7 +5,7 @@ import { accessForTeam } from './account-data/dashboard.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface AccessReader {
-  /** What was read a short while ago will do. */
+  /** May answer with what was read a short while ago. */
   read(): Promise<AccountAccess>;
   readFresh(): Promise<AccountAccess>;
 }
@@ -23,7 +23,7 @@ export function createAccessReader({
 
   const read = ({ isFresh }: { isFresh: boolean }) =>
     account.read(async (access, slot) => {
-      // The team has a say in it too.
+      // Access depends on the team too.
       const teamId = await access.getTeamId();
       const key = JSON.stringify([slot, teamId]);
       const readAtMs = clock.monotonicNow();

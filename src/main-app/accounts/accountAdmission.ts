@@ -43,7 +43,7 @@ export function createAccountAdmission({
       admitted = await admit(status);
     } catch (error) {
       reportDesktopEdgeFailure('mivren-auth', 'account-admission', error);
-      // Whose data lies here can't be told. The credentials stay for the next start.
+      // Nobody can tell whose data lies here. The credentials stay for the next start.
       const refused: AuthStatus = { kind: 'logged-out', cause: 'claim-needs-startup' };
       admitted = status.kind === 'logged-in' ? refused : status;
     }

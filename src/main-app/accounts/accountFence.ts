@@ -2,9 +2,9 @@ import type { AccountScope } from '../../foundation/model/accounts/accountScope.
 import type { TrackedDesktopSettingsStore } from '../../main-core/settings/trackedSettingsStore.ts';
 import { AccountChangedFailure } from './backend/accountClients.ts';
 
-/** The account for which something was begun, to be asked again after each `await`. */
+/** The account that some work was begun for. Ask it again after each `await`. */
 export interface FencedAccount {
-  /** Undefined: nobody was signed in. */
+  /** Undefined when nobody was signed in. */
   scope: AccountScope | undefined;
   /** Stays true when the account comes back, since all that belonged to it was put away meanwhile. */
   hasLeft(): boolean;

@@ -52,7 +52,7 @@ export function createAccountMachines({
 }): AccountMachines {
   const isMachineStorageAllowed = (accountSlot: string) =>
     checkMachineStoragePrivacy(access, { accountSlot, policy: 'account' });
-  // Each asks for the privacy mode first, and the older one's answer may come last.
+  // Each change first asks for the privacy mode, so an older one could otherwise be written last.
   const labelChanges = createKeyedTaskQueue();
 
   return {

@@ -15,7 +15,7 @@ export interface AccountRuntime {
   readViewerCanInviteMembers(teamId?: number): Promise<boolean>;
 }
 
-/** Part of it is up to the box, which may never answer. */
+/** Part of the reaction waits for the box, which may never answer. */
 const REACTION_TIMEOUT_MS = 10_000;
 
 export function createAccountRuntime(deps: {
@@ -46,7 +46,7 @@ export function createAccountRuntime(deps: {
 
   return {
     observe(status) {
-      // Whoever was signed in stays so until the sign-in has ended, and at a start nothing is known yet.
+      // The last account stays signed in until the new sign-in has ended, and at a start nothing is known yet.
       if (status.kind === 'logging-in') return;
       reactions.invalidate();
       if (status.kind === 'logged-out') teamPolicy.lift();

@@ -12,7 +12,7 @@ export interface SignInFacts {
 /** Gives each account its own settings, once it may use what lies on this computer. */
 export interface AccountScoping {
   authorizeAndScopeAccount(accountSlot: string, facts: SignInFacts): BindingOutcome;
-  /** Nobody is signed in: the account finds its settings again when it comes back. */
+  /** Called when nobody is signed in. The account finds its settings again when it comes back. */
   parkAccount(): void;
 }
 

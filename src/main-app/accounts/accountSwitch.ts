@@ -5,7 +5,10 @@ import type { AccountAdmission } from './accountAdmission.ts';
 import type { TambMivrenAuthService } from './auth/authService.ts';
 import { reportSignIn } from './auth/reports/signInReports.ts';
 
-/** Answers with whom the rest of the app meets afterwards, and reports whether it is the one that was meant. */
+/**
+ * Answers with the status that the rest of the app sees afterwards, and reports whether the switch reached the intended
+ * account.
+ */
 export type SwitchAccount = (scope: AccountScope) => Promise<AuthStatus>;
 
 export function createAccountSwitch({

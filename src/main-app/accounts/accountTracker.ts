@@ -10,8 +10,9 @@ export interface PresentAccount {
 }
 
 /**
- * Whatever may keep something for one account: answers, open lines, work under way. It has to say what becomes of that.
- * Null: it keeps nothing of the kind, or only what it replaces when `follow` tells of the next account.
+ * Any part that may keep something for one account: answers, open connections, work under way. It has to say what
+ * becomes of that. Null when it keeps nothing of the kind, or only what it replaces when `follow` tells of the next
+ * account.
  */
 export interface AccountKeeper {
   /** Drops and ends all that is there for the account. Nothing has been done for the next one yet. */
@@ -20,15 +21,17 @@ export interface AccountKeeper {
   noteTeamChanged: (() => void) | null;
 }
 
-/** Whose account it is, for all that keeps or begins something for one. */
+/** Tells which account is signed in, for all code that keeps or begins something for one. */
 export interface AccountTracker {
   /** Null while nobody is signed in, and at a start until that is known. */
   current(): PresentAccount | null;
   /** Grows each time an account departs: whatever was begun before belongs to somebody else. */
   generation(): number;
-  /** Tells who is there now, as soon as that is known, and after each change, when all keepers have let go. */
+  /**
+   * Tells who is signed in now, as soon as that is known, and again after each change, once all keepers have let go.
+   */
   follow(fn: (account: PresentAccount | null) => void): Stop;
-  /** Areas are keepers by themselves. */
+  /** Areas needn't call this: the start of the app adds them. */
   addKeeper(keeper: AccountKeeper): Stop;
 }
 

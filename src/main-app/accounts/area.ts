@@ -22,12 +22,12 @@ export interface AccountsAreaOptions {
     };
   };
   accounts: Accounts;
-  /** Hears what the account may do, since its box goes by that too. */
+  /** Called with what the account may do, since its box depends on that too. */
   noteAccess: AccessHandlerDeps['noteAccess'];
   photoOf: TeamHandlerDeps['photoOf'];
 }
 
-/** Answers the pages' calls about accounts, over what `startAccounts` has made. */
+/** Answers the pages' calls about accounts, with what `startAccounts` has made. */
 export function createAccountsArea({ core, accounts, noteAccess, photoOf }: AccountsAreaOptions): HostArea {
   const { clock, environment, secrets, settings } = core;
   const texts = core.texts.forPages;
@@ -45,7 +45,7 @@ export function createAccountsArea({ core, accounts, noteAccess, photoOf }: Acco
   });
   const commerceEdge = openCommerceEdge({
     schemes: core.runtime.schemes,
-    // A build for everybody takes no address that somebody has set on this computer.
+    // A packaged app ignores an address that was set on this computer.
     serviceUrl: environment.packaged ? undefined : environment.childProcessEnvironment.TAMB_PREPAID_EDGE_URL,
   });
 

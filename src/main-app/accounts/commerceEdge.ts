@@ -5,12 +5,12 @@ import type { CommerceEdge } from './account-data/commerceBearer.ts';
 const SCHEME = 'tamb-billing';
 const ADDRESS = `${SCHEME}://`;
 const SERVICE = /^orvo_build_billing\.(PrepaidBilling|PaymentMethods|Plans)\/\w+$/;
-/** The page's origin and cookies stay behind. */
+/** The page's origin and cookies aren't passed on. */
 const PASSED_ON = ['authorization', 'content-type', 'grpc-timeout', 'x-grpc-web', 'x-user-agent'];
 
 /**
- * Where the partner's billing is. Pages speak to it themselves, but reach no service on this computer, as the local cloud
- * is one: the host then passes their calls on.
+ * Where the partner's billing is. Pages call it themselves, but they can't reach a service on this computer, such as
+ * the local cloud: the host then passes their calls on.
  */
 export function openCommerceEdge({
   schemes,

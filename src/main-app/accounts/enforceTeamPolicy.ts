@@ -18,13 +18,13 @@ export interface TeamAdminSettings {
 export interface TeamPolicy {
   /** Keeps the policy in force from now on. While it can't be read, the last one stays. */
   start(): void;
-  /** Nothing while it can't be read. */
+  /** Null while it can't be read. */
   load(): Promise<TeamAdminSettings | null>;
-  /** For a team that has changed, or another team. */
+  /** Called when the team's policy may have changed, or the team itself. */
   refresh(): Promise<void>;
   /** The account leaves: what was read of its team is forgotten. */
   stop(): void;
-  /** For a computer that nobody uses: no team has a say. */
+  /** Called when nobody is signed in: no team has a say. */
   lift(): void;
 }
 
@@ -36,7 +36,7 @@ export function createTeamPolicy(deps: {
   settings: Pick<DesktopSettingsStore, 'getLocalToolPermissionCeiling' | 'setLocalToolPermissionCeiling'>;
   applyLocalEgressMode(mode?: LocalEgressMode): void;
   onPolicyRead(policy: TeamMemberPolicy | null): void;
-  /** Bots may do more or less with the user's computers than before. */
+  /** Called when Bots may do more or less with the user's computers than before. */
   resyncLocalToolPermissions(): Promise<void>;
   clock?: Clock;
 }): TeamPolicy {
@@ -44,7 +44,7 @@ export function createTeamPolicy(deps: {
   let isWanted = false;
   const resource = createLoadableResource({
     label: 'Team admin settings',
-    // Whoever still waits when the account leaves would ask once more, and bring the rules into force again.
+    // A caller still waiting when the account leaves would ask once more, and bring the rules into force again.
     read: async () => (isWanted ? deps.readTeamAdminSettings() : null),
     clock,
   });

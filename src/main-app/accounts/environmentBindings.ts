@@ -33,8 +33,8 @@ export function openEnvironmentBindings(path: string): EnvDescriptorAccountBindi
   const { file } = openReportedFile(path, { area: 'account-bindings', parse: parseBindings });
 
   /**
-   * Without a readable file nobody is bound, and data that is there can be claimed at a start only. One whose bytes
-   * couldn't be kept stays as it is: it may be readable at the next start.
+   * Without a readable file nobody is bound, and existing data can only be claimed at a start. A damaged file that
+   * couldn't be copied stays as it is: it may be readable at the next start.
    */
   const read = (): { bindings: Bindings; isWritable: boolean } => {
     const result = file.read();

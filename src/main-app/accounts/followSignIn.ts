@@ -32,13 +32,14 @@ export function followSignIn(deps: {
     current = status;
     experiments.noteAuthStatus(status);
     teams.noteTeamSelectionAuthStatus(status);
-    // Whatever the rest tells them is for this account. Pages that still showed the last one would take it for theirs.
+    // Pages must know before the rest tells them anything for this account. Those that still showed the last one would
+    // take it for theirs.
     deps.emitToPages('mivren-auth-status-changed', status);
     deps.tracker.observe(status);
     runtime.observe(status);
     deps.machines.observe(status);
     if (isSettled) void deps.pushSelectedTeamToBox();
-    // Every later end is that of a new sign-in.
+    // Only the first settled status is that of a restored sign-in.
     if (isSettled && isRestoring)
       void describeRestoredSignIn(auth).then((event) => reportSignIn(deps.telemetry, event));
     if (isSettled) isRestoring = false;

@@ -30,7 +30,7 @@ export function createMachineRegistrationGate(deps: {
     try {
       isRegistered = await running;
     } finally {
-      // What didn't come about is tried again the next time.
+      // A registration that didn't succeed is tried again the next time.
       if (!isRegistered && runs.get(slot) === running) runs.delete(slot);
     }
     return isRegistered;

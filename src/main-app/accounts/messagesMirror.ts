@@ -6,7 +6,7 @@ import type { SyncHostSettingsToBox } from './box-settings/boxHostSettings.ts';
 
 /** Keeps settings and box in step with what the account allows of Messages on this computer. */
 export interface MessagesMirror {
-  /** Answers whether the claim is still the newest; only the newest writer may write. */
+  /** Returns a check of whether this claim is still the newest. Only the newest writer may write. */
   claimMessagesEnabledMirror(): () => boolean;
   /** Writes nothing once `isWanted` says no. */
   mirror(accountSlot: string, isWanted: () => boolean): Promise<void>;
@@ -33,7 +33,7 @@ export function createMessagesMirror(deps: {
         const messagesEnabled =
           (await deps.hasMessagesTools()) && (await deps.readMessagesEnabled(accountSlot));
         if (messagesEnabled === null || !isWanted()) return;
-        // Turning it off may put a new file in the place of one that can't be read.
+        // Only a real change is written: turning it off may replace a file that can't be read.
         if (deps.settings.getMessagesEnabled() !== messagesEnabled)
           skipRefusedSettingsWrite(
             () => deps.settings.setMessagesEnabled(messagesEnabled),

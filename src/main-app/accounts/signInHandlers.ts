@@ -47,7 +47,7 @@ export function signInHandlers(deps: SignInHandlerDeps) {
       try {
         return await auth.logout();
       } catch (error) {
-        // Signed out all the same, and the status says what is left.
+        // The user is signed out all the same, and the status says what is left.
         const status = await auth.getStatus();
         if (status.kind === 'logged-out') return status;
         throw error;

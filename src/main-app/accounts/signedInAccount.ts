@@ -10,9 +10,9 @@ import type { BackendAccess } from './backend/backendAccess.ts';
 export interface SignedInAccount {
   /** Status of an account that may be used on this computer. */
   getStatus(): Promise<AuthStatus>;
-  /** Nothing while nobody is signed in. */
+  /** Undefined while nobody is signed in. */
   readSlot(): Promise<string | undefined>;
-  /** Fails with one of the texts, without anybody signed in or with somebody else. */
+  /** Fails with one of the texts when nobody is signed in, or somebody else. */
   requireSlot(signInText: string, expected?: { scope: AccountScope; changedText: string }): Promise<string>;
   /** Fails while nobody is signed in, and when another account has come before the answer. */
   read<T>(reading: AccountReading<T>): Promise<T>;

@@ -91,7 +91,7 @@ type AccountsCore = Pick<
 
 const PERMISSION_CHECK_MS = 30_000;
 
-/** Makes all that knows of the signed-in account, and lets each part hear of it in the right order. */
+/** Makes every part that knows the signed-in account, and lets each hear of it in the right order. */
 export function startAccounts(core: AccountsCore, options: AccountsOptions): Accounts {
   const { environment, clock, folders, settings, emitToPages, late } = core;
   const { telemetry, box, clockLead } = options;
@@ -215,7 +215,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
       ? thisMachine.readMachines(status.authId)
       : null;
   };
-  // Nothing announces that the user has forbidden something here on another computer.
+  // Nothing announces that the user has forbidden something for this computer on another one.
   const permissionChecks = createPollingPolicy({
     name: 'computer-permission',
     intervalMs: PERMISSION_CHECK_MS,

@@ -11,7 +11,7 @@ import { createMachineRegistrationGate, type MachineRegistrationGate } from './m
 import { listTambMachines, registerTambMachine, updateTambMachineLocalToolPermission } from './machines.ts';
 import { checkMachineStoragePrivacy } from './account-data/privacyMode.ts';
 
-/** This computer, as the accounts know it that sign in here. */
+/** This computer, as known to the accounts that sign in here. */
 export interface ThisMachine {
   registration: MachineRegistrationGate;
   /** The account's computers, once the list has what was chosen here while it couldn't be reached. */
@@ -32,7 +32,9 @@ export function createThisMachine({
   /** Called when this computer's permission was changed on another one. */
   onPermissionAdopted(): void;
 }): ThisMachine {
-  /** Accounts whose list this computer was taken off, once that has been obeyed. What is chosen here then is newer. */
+  /**
+   * Accounts that this computer was removed from, once that has been obeyed. What is chosen here after that is newer.
+   */
   const removedFrom = new Set<string>();
 
   /** Also brings together what the list and this computer's own settings say of its permission. */
@@ -43,7 +45,7 @@ export function createThisMachine({
     const current = roster.machines.find(({ isCurrent }) => isCurrent);
     const listed = current?.localToolPermission;
     const isSignedIn = (settings.getActiveAccountScope() ?? scope) === scope;
-    // What the user has chosen meanwhile goes its own way to the list.
+    // What the user has chosen meanwhile is sent to the list separately.
     const isSuperseded = settings.getLocalToolPermissionGeneration() !== generation;
     if (!isSignedIn || isSuperseded) return roster;
     if (!roster.currentMachineRemoved) removedFrom.delete(accountSlot);
@@ -98,7 +100,7 @@ export function createThisMachine({
   return {
     registration: {
       ...gate,
-      /** Whoever asks shows the list next, and what was chosen on another computer must hold here by then. */
+      /** The caller shows the list next, and what was chosen on another computer must hold here by then. */
       async ensure(status) {
         const isKnown = await gate.ensure(status);
         if (isKnown && status.kind === 'logged-in' && status.authId !== undefined)

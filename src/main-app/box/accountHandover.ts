@@ -3,7 +3,7 @@ import type { AccountTracker, PresentAccount } from '../accounts/accountTracker.
 import type { CoordinatorRuntime } from './coordinator/runtime.ts';
 import type { LocalExecDaemons } from './daemon/localExecDaemons.ts';
 
-/** Takes the processes on this computer from one account to the next. None of one may meet those of the other. */
+/** Replaces one account's processes on this computer with the next one's. The two must never meet. */
 export interface AccountHandover {
   depart(): void;
   arrive(account: PresentAccount): Promise<void>;
@@ -13,7 +13,7 @@ export function createAccountHandover(deps: {
   accounts: Pick<AccountTracker, 'current'>;
   coordinators: Pick<CoordinatorRuntime, 'serve' | 'whenEnded'>;
   daemons: Pick<LocalExecDaemons, 'retire'>;
-  /** Its coordinator is on the way out. What else is kept for the account goes now. */
+  /** Called while the account's coordinator ends: what else is kept for the account has to go now. */
   onDeparted(): void;
   /** Called when nothing of the last account runs any more. */
   onArriving(): void;

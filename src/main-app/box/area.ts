@@ -180,7 +180,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     accounts,
     connector,
     noteRecreateAccepted(operationId) {
-      // What leads to the old box leads nowhere now.
+      // The connection to the old box leads nowhere now.
       connections.dropObservedConnection();
       migration.follow(operationId);
     },
@@ -216,9 +216,9 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     onBoxStream: coordinator.onBoxStream,
     onCoordinatorReport: coordinator.onCoordinatorReport,
     syncWindowFocused,
-    // It watches the backend as a member of one team.
+    // The coordinator watches the backend as a member of one team.
     noteTeamChanged() {
-      // With its account a coordinator goes too, and the next one begins in the new team.
+      // A coordinator that leaves with its account needn't hear this: the next one begins in the new team.
       let isRetired = false;
       const stop = coordinatorRetired.add(() => {
         isRetired = true;

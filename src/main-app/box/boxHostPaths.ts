@@ -6,7 +6,9 @@ const root = '/opt/tamb';
 const host = `${root}/tamb-host`;
 const extension = `${root}/onepassword-extension`;
 
-/** Inside the box. Its own software uses the same paths, so none may change. A `.part` is written first, then renamed. */
+/**
+ * Paths inside the box. Its own software uses them too, so none may change. A `.part` is written first, then renamed.
+ */
 export const BOX_SUPERVISOR_PATHS = {
   channelFolder: channel,
   command: `${channel}/command.json`,

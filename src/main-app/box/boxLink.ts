@@ -44,9 +44,9 @@ export interface BoxLinkDeps {
   /** Whether something is under way that the user's absence must not end. */
   isAwayParkHeld(): boolean;
   noteBackendObservation(observation: BackendObservation): void;
-  /** A developer's tools stand before the connector. */
+  /** Puts a developer's tools in front of the connector. */
   wrapConnector?(connector: BoxConnector): BoxConnector;
-  /** Each way to the present account's box that is handed out, stored and fixed ones too. */
+  /** Called with each way to the present account's box that is handed out, including stored and fixed ones. */
   onRoute?(descriptor: BoxGatewayDescriptor): void;
 }
 

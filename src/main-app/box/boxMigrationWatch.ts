@@ -19,9 +19,11 @@ import { sendRecord, type WatchPhase, watchPhaseRecord } from './telemetry/boxRe
 /** Follows the rebuild of the user's box to its end, across broken streams. */
 export interface BoxMigrationWatch {
   latest(): BoxMigration | null;
-  /** A rebuild that this app asked for. Null: the backend gave no id. */
+  /** Follows a rebuild that this app asked for. Null when the backend gave no id. */
   follow(operationId: string | null): void;
-  /** Asks once whether one runs that began elsewhere: by schedule, on another device, or before this start. */
+  /**
+   * Asks once whether a rebuild is running that began elsewhere: by schedule, on another device, or before this start.
+   */
   look(): void;
   /** Looks now and then, until the returned function is called. */
   lookOut(isWorthwhile: () => boolean): () => void;
@@ -39,9 +41,9 @@ const PHASES: Partial<Record<Phase, BoxMigrationPhase>> = {
   [Phase.FAILED]: 'failed',
 };
 
-/** After so long without news the pages are told of a failure, or they would hold sends back for good. */
+/** After this long without news, the pages are told of a failure, or they would hold sends back for good. */
 const GIVE_UP_MS = 30 * MINUTE_MS;
-/** A step may take minutes, but so long without a word may also be a dead line, which never ends by itself. */
+/** A step may take minutes, but a silence this long may also mean a dead line, which never ends by itself. */
 const SILENCE_MS = 5 * MINUTE_MS;
 const LOOK_OUT_MS = 15_000;
 

@@ -16,7 +16,7 @@ import type { ConnectivityEdges } from './presence/connectivityEdges.ts';
 import { coordinatorExitedRecord, coordinatorRelaunchedRecord, sendRecord } from './telemetry/boxRecords.ts';
 import { createStreamDownTracker, type StreamDownTracker } from './telemetry/streamDownTracker.ts';
 
-/** The coordinator of the signed-in account, with the roads to host and pages. */
+/** The coordinator of the signed-in account, with its connections to host and pages. */
 export interface CoordinatorLink {
   runtime: CoordinatorRuntime;
   broker: RendererPortBroker;

@@ -19,7 +19,7 @@ export function lookOutForRebuilds({
     if (isStreamLive && !isLive && hasAccount()) migration.look();
     isStreamLive = isLive;
   });
-  // A stream that is down already has no drop to tell of a rebuild. Nobody waits for a box that was left asleep.
+  // While the stream is down, no drop can tell of a rebuild. Nobody waits for a box that was left asleep.
   const stopLookingOut = migration.lookOut(
     () => !isStreamLive && hasAccount() && !['asleep', 'away'].includes(phase()),
   );

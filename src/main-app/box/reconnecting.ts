@@ -3,7 +3,7 @@ import { type BoxMigration, hasMigrationEnded } from '../../contracts/host/boxSt
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { structuralEquals } from '../../foundation/resources/structuralEquals.ts';
 
-/** Has the box tried again at once when it may be back, since the waits have grown while it was away. */
+/** Tries the box again at once when it may be back, since the waits have grown while it was away. */
 export interface Reconnecting {
   noteStream(isLive: boolean): void;
   noteMigration(event: BoxMigration): void;
@@ -14,7 +14,7 @@ export interface Reconnecting {
 
 export function createReconnecting(deps: {
   reconnect(): Promise<unknown>;
-  /** Else the box would be taken for refused without a question. */
+  /** Makes the next attempt ask the backend, instead of taking the box for refused. */
   forgetBlock(): void;
 }): Reconnecting {
   let isLive = false;

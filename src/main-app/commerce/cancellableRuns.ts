@@ -1,4 +1,4 @@
-/** Work that a page may cancel by the id that it gave it. A second run under an id takes the first one's place. */
+/** Work that a page may cancel by the id that it chose. A second run under an id takes the first one's place. */
 export function createCancellableRuns() {
   const running = new Map<string, AbortController>();
   return {

@@ -57,7 +57,7 @@ export function createAccountConnectors(
     access,
     onRead(rows) {
       if (account.hasLeft()) return;
-      // Another device has signed in somewhere, or out.
+      // Another device has signed in to a server, or out of one.
       if (!credentials.takeSignedInCredentialChanges(rows)) hub.expireListing();
       moveNamedInstructions(rows);
       backfillPlugins(rows);

@@ -20,7 +20,7 @@ export interface ConnectorsDeps {
   accounts: Accounts;
   box: BoxArea;
   telemetry: Telemetry;
-  /** To which browsers return from a sign-in. */
+  /** Ports to which browsers return from a sign-in. */
   callbackPorts?: readonly number[];
 }
 
@@ -31,7 +31,7 @@ export interface ConnectorsArea extends HostArea {
   noteOpenedOutside(url: string): void;
 }
 
-/** Services that the user has connected, and the marketplace of those to come. */
+/** Services that the user has connected, and the marketplace for more of them. */
 export function createConnectorsArea(deps: ConnectorsDeps): ConnectorsArea {
   const { core, accounts, box, telemetry } = deps;
   let current: AccountConnectors | null = null;

@@ -27,7 +27,7 @@ export interface BackendMcpExec {
     agentId?: string;
     mcpConfigJson?: string;
   }): Promise<ReadTambMcpResourceResponse>;
-  /** Answers for the tokens that the backend knows. */
+  /** The answer leaves out tokens that the backend doesn't know. */
   validateTokens(
     entries: readonly MessageInitShape<typeof ValidateMcpTokensRequest_EntrySchema>[],
   ): Promise<ValidateMcpTokensResponse_Entry[]>;
@@ -74,7 +74,7 @@ function listedServerOf(wire: ListTambMcpToolsResponse_Server): ListedServer {
   return {
     serverIdentifier,
     rowServerIdentifier: rowServerIdentifier || serverIdentifier,
-    // A word from a newer backend must not read as a server that works.
+    // A state that only a newer backend knows must not read as a server that works.
     status: isOneOf(LISTING_STATES, status) ? status : 'error',
     ...(statusDetail && { statusDetail }),
     ...(statusReason && { statusReason }),

@@ -11,7 +11,9 @@ import type { ListedServer, McpToolCall } from './tools/mcpTool.ts';
 
 /** Runs the servers that are commands, in the user's box. */
 export interface BoxMcpPort {
-  /** In place of those that it had. Answers those that can't start yet, since their plugin hasn't arrived. */
+  /**
+   * Replaces the servers that the box had. Answers with those that can't start yet, since their plugin hasn't arrived.
+   */
   loadServers(mcpConfigJson: string): Promise<string[]>;
   listTools(servers: readonly string[]): Promise<ListedServer[]>;
   executeTool(call: McpToolCall & { agentId?: string }): Promise<McpResult>;

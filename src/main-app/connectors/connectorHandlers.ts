@@ -43,7 +43,7 @@ export function connectorHandlers(
     updatePluginInstall: (change) => ofAccount(({ registry }) => registry.updatePluginInstall(change)),
     uninstallPlugin: ({ pluginId, deferListing }) =>
       ofAccount(({ registry }) => registry.uninstallPlugin(pluginId, deferListing)),
-    /** Its publisher has taken it back, so its servers may be gone. */
+    /** The plugin's publisher has taken it back, so its servers may be gone. */
     reconcileUnpublishedPlugin: () =>
       ofAccount(async ({ registry, catalogue }) => {
         await catalogue.refresh();

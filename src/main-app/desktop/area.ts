@@ -59,7 +59,7 @@ export interface DesktopArea extends HostArea {
   closeAfterWrites(window: AppWindow): void;
 }
 
-/** The app's windows and settings, and what it keeps and tells of its user's doings. */
+/** The app's windows and settings, and what it stores and reports of what the user does. */
 export function createDesktopArea({
   core,
   access,
@@ -158,7 +158,7 @@ export function createDesktopArea({
     clock: core.clock,
   });
   connectivity.onReturn(foreground.noteAttentionMoved);
-  // Whoever signs in or takes over within the app is in front of it already.
+  // A user who signs in or switches accounts within the app is in front of it already.
   tracker.follow(() => foreground.noteAttentionMoved());
   const noteAttentionMoved = () => {
     viewedAgents.noteAttentionMoved();

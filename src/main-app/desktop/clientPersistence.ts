@@ -108,7 +108,7 @@ export function createClientPersistenceStore(folder: string): ClientPersistenceS
   };
 }
 
-/** A folder that goes meanwhile has no entries, and takes none of the others along. */
+/** A folder that is removed meanwhile counts as empty, and doesn't stop the others from being read. */
 async function wholeNamesIn(folder: string): Promise<string[]> {
   const pieces = await orWhenMissing(readdir(folder, { withFileTypes: true }), []);
   const names = pieces.map(async (piece) =>

@@ -13,7 +13,7 @@ export interface ContactCardDeps {
   folder: string;
   pictures: Pick<Pictures, 'decode'>;
   rosterPhotos: Pick<RosterPhotos, 'load'>;
-  /** An empty text, or the system's message. */
+  /** Gives an empty text, or the system's message if it fails. */
   openFile(path: string): Promise<string>;
 }
 

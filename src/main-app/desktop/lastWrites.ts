@@ -8,11 +8,11 @@ const LONGEST_WAIT_MS = 3_000;
 export interface LastWritesDeps<Window> {
   clock: Clock;
   tellPage(window: Window): void;
-  /** Its page has nothing more to say, as when the browser ends with the computer's session. */
+  /** Tells when the window's page has nothing more to say, as when the browser ends with the computer's session. */
   whenPageEnds(window: Window, fn: () => void): Stop;
 }
 
-/** A window stores what was typed a moment ago before it closes: once it has, nobody waits for that. */
+/** A window stores what was typed a moment ago before it closes, since nobody would wait for that afterwards. */
 export function createLastWrites<Window extends { destroy(): void }>(deps: LastWritesDeps<Window>) {
   const { clock, tellPage, whenPageEnds } = deps;
   const awaited = new Map<Window | null, PromiseWithResolvers<void>>();

@@ -16,7 +16,9 @@ interface PersistenceHandlerDeps {
 }
 
 export function persistenceHandlers({ store, getStatus, onReadyToClose }: PersistenceHandlerDeps) {
-  /** Nobody reads what another account has kept. An empty answer would be taken for the truth, and written over it. */
+  /**
+   * Refuses to read what another account has kept. A page would take an empty answer for the truth, and write over it.
+   */
   const requireOwn = async (beginnings: readonly string[]) => {
     const status = await getStatus();
     const slot = status.kind === 'logged-in' ? status.authId : undefined;
@@ -36,7 +38,7 @@ export function persistenceHandlers({ store, getStatus, onReadyToClose }: Persis
       await requireOwn(filter.include);
       return store.readMany(filter);
     },
-    // The last writes of an account come when the next one is there already.
+    // An account's last writes may arrive when the next account is there already.
     writeClientPersistence: ({ key, value }) => store.write(key, value),
     removeClientPersistence: ({ key }) => store.remove(key),
     async listClientPersistenceKeys({ prefix }) {

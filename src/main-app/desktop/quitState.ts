@@ -3,7 +3,7 @@ type State =
   | { kind: 'quitting'; installsUpdate: boolean; nextStart: readonly string[] | null }
   | { kind: 'settled' };
 
-/** A start of the app while it quits finds nobody to serve it, so it is made good when the app has quit. */
+/** If the app is started while it quits, nobody can serve that start. So it is repeated once the app has quit. */
 export interface QuitState {
   isQuitting(): boolean;
   noteQuitStarted(options: { installsUpdate: boolean }): void;

@@ -13,7 +13,7 @@ export interface ViewStateHandlerDeps {
 
 /** What the user looks at and does. */
 export function viewStateHandlers({ presence, viewedAgents, computerViews }: ViewStateHandlerDeps) {
-  // A busy page tells of the last letter when its window has been left, and what comes after that is unread.
+  // A busy page may report the last letter only after its window has been left, and what comes in after that is unread.
   const viewOf = (agentId: string, page: Page) => {
     const shown = viewedAgents.shownIn(page);
     // Without its thread, the main chat would count as read.
@@ -23,7 +23,7 @@ export function viewStateHandlers({ presence, viewedAgents, computerViews }: Vie
   return {
     setViewingAgent: (viewed, { sender }) => viewedAgents.view(sender, viewed),
     async setComposingAgent({ agentId, composing }, { sender }: { sender: Page }) {
-      // The backend lets the user's typing pass by itself.
+      // The backend lets the typing state expire by itself.
       if (composing) await presence.report({ ...viewOf(agentId, sender), isTyping: true, intent: 'typing' });
     },
     async signalBoxIntent({ agentId, intent }, { sender }) {

@@ -62,7 +62,7 @@ export function createWaysBack(deps: WaysBackDeps): WaysBack {
         leaveIfLost();
       }),
     );
-  /** Whether a window that closes leaves the app behind it. */
+  /** Whether the app stays when its window closes. */
   const stays = () => {
     if (isOver) return false;
     isKeptForTray = tray?.isShown() === true;
@@ -100,7 +100,7 @@ export function createWaysBack(deps: WaysBackDeps): WaysBack {
         reportDesktopEdgeFailure('ways-back', 'begin', error);
       }
     },
-    // Closed before, the window was kept for the Bot alone.
+    // If the window was closed before, it was kept for the Bot alone.
     noteUnmounted: leaveIfLost,
     noteLoss: lookLater,
     closing: {

@@ -14,7 +14,7 @@ export interface McpAppDocument {
 
 export interface StagedApp {
   frameUrl: string;
-  /** By it the page knows that a report of the user's touch comes from our script, and not from the app. */
+  /** Tells the page that a report of the user's touch comes from our script, and not from the app. */
   activationKey: string;
 }
 

@@ -9,8 +9,8 @@ import type { System } from '../../desktop-runtime/contract/system.ts';
 import type { Value } from '../../foundation/ports/value.ts';
 
 /**
- * Shares the user's clipboard with a desktop of the box, but only while the user is in control of it. The bridge
- * keeps to that too, in a process that the box's page could take over. Returns the ear for what the app tells the guest.
+ * Shares the user's clipboard with a desktop of the box, but only while the user is in control of it. The bridge keeps
+ * to that too, in a process that the box's page could take over. Returns the listener for what the app tells the guest.
  */
 export function shareClipboard(
   guest: Guest,

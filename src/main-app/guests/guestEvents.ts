@@ -12,7 +12,7 @@ export function followGuest(guest: Guest, id: number, tell: (event: GuestEvent) 
   let hasFailed = false;
 
   page.onLoadFailed(({ isMainFrame, code }) => {
-    // A refused move leaves the page as it was, unless there was none yet.
+    // A refused navigation leaves the page as it was, unless there was none yet.
     if (!isMainFrame || (code === ABORTED && page.url !== '')) return;
     hasFailed = true;
     tell({ kind: 'load-failed', id });

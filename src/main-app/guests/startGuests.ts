@@ -22,7 +22,7 @@ export interface GuestsDeps extends Pick<GuestRelayDeps, 'assertTrustedRequester
 export interface Guests extends HostArea {
   /** Lets the pages of this box in, for as long as its account stays. */
   configureBoxVncSession(box: Pick<BoxGatewayDescriptor, 'baseUrl' | 'vncProxy'>): void;
-  /** By what the box's remote desktop lets the user in, for reports. */
+  /** Which token lets the user into the box's remote desktop, for reports. */
   readVncToken(): VncToken;
   noteAccountDeparted(): void;
 }

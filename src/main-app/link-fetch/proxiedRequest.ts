@@ -13,8 +13,8 @@ export interface ProxiedNetwork extends Resolver {
 const CONNECT_TIMEOUT_MS = 8000;
 
 /**
- * By the user's proxy, if there is one, for what has to load behind it too. A name that only the proxy can look up can't
- * be tested here, but nothing is ever sent to a host without a certificate for it.
+ * Uses the user's proxy, if there is one, for what has to load behind it too. A name that only the proxy can look up
+ * can't be tested here, but nothing is ever sent to a host without a certificate for it.
  */
 export async function fetchProxiedHttps(
   url: URL,

@@ -20,7 +20,7 @@ import { cardImage } from './cardImage.ts';
 // A file has two lines: the entry without its full picture, and that picture. A card needs only the first.
 
 export const CACHE_VERSION = 8;
-/** The same, but for drawings, which it still let in. */
+/** The same format, but this version still let drawings in. */
 const DRAWINGS_VERSION = 7;
 
 const cacheEntry = rpcObject({

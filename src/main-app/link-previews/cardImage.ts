@@ -8,7 +8,7 @@ import type { RunDecode } from './decodeLimiter.ts';
 import { areaOf, readClaimedSize, readJpegFacts } from './imageSizes.ts';
 import { dataUrlOf, MOST_IMAGE_BYTES, MOST_IMAGE_PIXELS, readDataUrl } from './previewImage.ts';
 
-/** The copy for a display scale. Without a data URL, the source itself serves. */
+/** The copy for a display scale. Without a data URL, the source itself is used. */
 export const cardImage = rpcObject({ scale: number, dataUrl: rpcNullable(text) });
 export type CardImage = Checked<typeof cardImage>;
 
@@ -21,7 +21,7 @@ export interface ImageWork {
 }
 
 const CARD_BOX = { width: 240, height: 160 };
-/** A copy of less would save next to nothing. */
+/** A copy of a smaller picture would save next to nothing. */
 const LEAST_CHARACTERS = 4096;
 /** Each scan is a pass over the whole picture, and costs its file only a few bytes. */
 const MOST_JPEG_SCANS = 32;

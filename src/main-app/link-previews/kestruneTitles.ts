@@ -9,7 +9,7 @@ import { createTambMivrenBackendClient } from '../accounts/backend/backendClient
 
 const KestruneService = serviceOf('duzaziru.v1.KestruneService', CloudAgentsMethods);
 
-/** The backend doesn't know the thing, or won't tell this user. */
+/** The backend doesn't know what the link leads to, or won't tell this user. */
 const QUIET_CODES = [
   Code.NotFound,
   Code.PermissionDenied,

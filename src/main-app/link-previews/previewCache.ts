@@ -23,7 +23,7 @@ export function createPreviewCache(clock: Clock, imageWork: ImageWork | undefine
   const currentScale = () => normalizedScale(imageWork?.largestScaleFactor() ?? 1);
   const hasFittingCardImage = (entry: CacheEntry) => entry.cardImage?.scale === currentScale();
 
-  /** The same entry where there is nothing to make, or it can't be made now. */
+  /** Gives the same entry when there is no card image to make, or none can be made now. */
   const withCardImage = async (path: string, entry: CacheEntry): Promise<CacheEntry> => {
     const source = entry.metadata?.imageDataUrl;
     const key = `${path}\n${currentScale()}`;
@@ -34,7 +34,7 @@ export function createPreviewCache(clock: Clock, imageWork: ImageWork | undefine
     return typeof cardImage === 'string' ? entry : { ...entry, cardImage };
   };
 
-  /** A disk that takes nothing costs the next start a read, and nobody the preview. */
+  /** If the disk takes nothing, the next start has to read the link again, but the preview still shows. */
   const keep = async (path: string, entry: CacheEntry): Promise<CacheEntry> => {
     await writeCacheFile(path, entry).catch((error: unknown) =>
       reportDesktopEdgeFailure('link-preview', 'write', error),

@@ -38,7 +38,7 @@ export function createLocalToolsArea({
     const cleared = attemptSync(approvals.clear);
     if (!cleared.ok) reportDesktopEdgeFailure('local-tool-approvals', 'clear', cleared.error);
   }
-  // Approvals of the last run go. Nobody knows any more which of its answers arrived, so nobody would retire
+  // Clears the approvals of the last run. Nobody knows any more which of its answers arrived, so nobody would retire
   // the rest.
   clearApprovals();
 

@@ -65,7 +65,7 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
         }),
     );
     invariant(!hasLeft(), 'The active account changed before the permission update completed.');
-    // By this, a later start knows a choice that the list hasn't got yet from one made on another computer.
+    // This lets a later start tell a choice that the list hasn't got yet from one made on another computer.
     skipRefusedSettingsWrite(
       () => settings.setLocalToolPermissionForMachine(machineId, inForce),
       'listed-local-tool-permission',
@@ -75,8 +75,8 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
   }
 
   /**
-   * The list may have a choice of which the user hears that it couldn't be saved. A later read must not take it for one
-   * made on another computer: what holds here stays.
+   * The list may have taken a choice although the user hears that it couldn't be saved. A later read must not take it
+   * for one made on another computer: what holds here stays.
    */
   function disownFailed(account: FencedAccount, machineId: string, failed: LocalToolPermission) {
     const choice = settings.getLocalToolPermissionChoice();
@@ -91,8 +91,8 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
     pushLocalToolPermission(deps, { scope: deps.boxAccountScope() ?? scope, permission });
 
   /**
-   * Every resync adopts what the account's list says of this computer, so a choice counts as saved only once it
-   * stands there too. A stricter one holds at once, and gets into a list that can't be reached by a later read.
+   * Every resync adopts what the account's list says of this computer, so a choice counts as saved only once it stands
+   * there too. A stricter one holds at once. If the list can't be reached, a later read puts it there.
    */
   async function setOwnPermission(account: FencedAccount, permission: LocalToolPermission) {
     account.requireHere();
@@ -108,7 +108,8 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
       await saveOwnPermission(account, permission, isSuperseded);
     } catch (error) {
       if (account.hasLeft()) throw error;
-      // What holds here may be a stricter choice that this one overtook. Without a wait: the box may be as far away.
+      // What holds here may be a stricter choice that this one overtook. Nobody waits for this: the box may be out of
+      // reach too.
       if (!isSuperseded()) void pushOwnPermission(account, settings.getLocalToolPermissionChoice());
       if (!holdsAtOnce) throw error;
       reportDesktopEdgeFailure('host-settings', 'local-tool-list', error);

@@ -43,7 +43,7 @@ export function obsidianHandlers({
   } satisfies Partial<MainEdgeHandlers>;
 }
 
-/** The Bots' use of the vault goes past the host, which alone knows the account's gates. */
+/** Bots use the vault without asking the host, which alone knows the account's gates. */
 export function followObsidianGate({
   folder,
   settings,

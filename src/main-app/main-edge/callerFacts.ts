@@ -10,7 +10,7 @@ export interface EdgeSenderFacts {
   trustedContents: AppPage | null;
   sender: Page;
   senderFrame: Sender['frame'];
-  /** For whom the page believes to call. Null while it shows nobody. */
+  /** The account for which the page believes it is calling. Null while it shows none. */
   shownAccount: string | null;
 }
 

@@ -15,7 +15,7 @@ export type RunForShownAccount = <T>(caller: EdgeSenderFacts, run: () => Promise
 export const createShownAccountCheck =
   (getStatus: () => Promise<AuthStatus>): RunForShownAccount =>
   async ({ shownAccount }, run) => {
-    // A page that knows of nobody yet can't have mistaken them.
+    // A page that shows no account yet can't have mistaken one for another.
     if (shownAccount === null) return run();
     const status = await getStatus();
     if (status.kind === 'logged-in' && status.authId !== shownAccount) throw accountChanged();

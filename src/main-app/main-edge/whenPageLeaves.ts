@@ -2,7 +2,7 @@ import type { Page } from '../../desktop-runtime/contract/pages.ts';
 import type { Stop } from '../../foundation/ports/listeners.ts';
 import type { TrustedPages } from '../../main-core/windows/trustedPages.ts';
 
-/** Tells when what a page had under way has nobody left: it has reloaded, crashed or closed. */
+/** Tells when a page has reloaded, crashed or closed, and nobody is left for what it had under way. */
 export function whenPageLeaves(
   pages: Pick<TrustedPages, 'appWindowOf'>,
   page: Page,

@@ -6,7 +6,7 @@ export interface Focus {
   /** Id of the Bot in the app's window that has the focus; null when none has. */
   onScreenAgentId: string | null;
   onScreenTaskId: string | null;
-  /** Then the main chat is on the screen as well. */
+  /** Whether the main chat is on the screen beside that thread. */
   isMainChatBeside: boolean;
   /** If not, the main chat shows what is said in threads too. */
   offersThreads: boolean;
@@ -24,7 +24,7 @@ export interface NotificationDecision {
 
 export interface TransitionDecider {
   seedBaseline(summary: AgentStatusSummary): void;
-  /** Against the baseline, which it then replaces. */
+  /** Compares with the baseline, which the summary then replaces. */
   decide(summary: AgentStatusSummary): NotificationDecision | null;
   retainOnly(agentIds: Pick<ReadonlySet<string>, 'has'>): void;
 }

@@ -108,7 +108,7 @@ export function createTranscriptionClient({
           if (heard.kind === SttServerMessage_Kind.ERROR)
             throw new TranscriptionRefusedError('The service couldn’t write down what was said.');
           if (heard.kind === SttServerMessage_Kind.DONE) break;
-          // Some messages tell of something else than words. Without any, only a final one takes back a guess.
+          // Some messages carry no words. Of those, only a final one takes back a guess.
           if (heard.text !== '' || heard.isFinal) text = settled + wordGap(settled, heard.text) + heard.text;
           if (heard.isFinal) settled = text;
           silence?.kick();

@@ -24,7 +24,7 @@ type LaneState =
   | { kind: 'signed-out'; left: Spill | null }
   | { kind: 'open'; scope: AccountScope; shipper: StructuredLogShipper };
 
-/** Owner of what a start has kept that ended before it knew who was signed in. The next one finds out. */
+/** Owner of the entries kept by a start that ended before it knew who was signed in. The next start finds out. */
 const WHOEVER_IT_WAS = '';
 
 /**

@@ -10,7 +10,7 @@ const AnalyticsService = serviceOf('duzaziru.v1.AnalyticsService', AnalyticsMeth
 export const analyticsClient = (access: BackendClientDeps) =>
   createTambMivrenBackendClient(AnalyticsService, access);
 
-/** Under which the service files the entries of this app. */
+/** The service files the entries of this app under this key. */
 const DESKTOP_LOG_KEY = 'tamb-desktop';
 
 const LEVELS = { info: ClientLogLevel.INFO, warn: ClientLogLevel.WARN, error: ClientLogLevel.ERROR };

@@ -11,7 +11,7 @@ export interface DaemonReportDeps {
   metrics: Pick<NumericMetricsBuffer, 'report'>;
 }
 
-/** Passes on what the process that acts on this computer has left since the last time. */
+/** Passes on the reports that the daemon has left since the last time. */
 export function passOnDaemonReports({ core, machineId, metrics }: DaemonReportDeps): void {
   const { crashReports, desktopReports, folders } = core;
   for (const report of takeDaemonReports(localExecStatePaths(folders.dataRoot).reportsPath))

@@ -161,7 +161,7 @@ export async function openDesktopTelemetryLog({
 
 type SubmitAs = (access: BackendClientDeps) => StructuredLogShipperOptions['submit'];
 
-/** What may not leave counts as taken, so that nothing is left to tell of either. */
+/** Entries that may not leave count as processed, so that nothing about them is left to report. */
 const ifAllowed =
   (submitAs: SubmitAs, access: BackendClientDeps): StructuredLogShipperOptions['submit'] =>
   async (entries, signal) =>

@@ -15,7 +15,7 @@ export interface FeedbackDeps {
 
 const TIMEOUT_MS = 15_000;
 
-/** Sends what the user writes about the app. Whoever sends it again names the same submission, which counts once. */
+/** Sends what the user writes about the app. A repeated attempt names the same submission, which counts once. */
 export const feedbackHandlers = ({ core, access }: FeedbackDeps) =>
   ({
     async submitFeedback(report) {

@@ -5,10 +5,12 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import type { ReliabilityReports } from '../../main-core/reliability/reliabilityReports.ts';
 
 const ASK_EVERY_MS = 30_000;
-/** Whoever sits in front of it has long noticed. */
+/** By then, the user has long noticed. */
 const HUNG_AFTER_MS = 10_000;
 
-/** Asks the page that the user works in whether it still answers. One that hangs is told once, and when it is back. */
+/**
+ * Asks the page that the user works in whether it still answers. A hang is reported once, and again when it is over.
+ */
 export function watchForHangs(
   {
     mainWindows,
@@ -32,7 +34,7 @@ export function watchForHangs(
       .run('0', 'bridge')
       .then(
         () => isHung && report({ kind: 'window_hang', state: 'recovered' }),
-        // The page has gone, which is told by others.
+        // The page has gone, which others report.
         () => {},
       )
       .finally(() => {

@@ -1,6 +1,6 @@
 import type { Clock } from '../../foundation/clock.ts';
 
-/** Finds out what kept the host busy when something of it came late. */
+/** Finds out what kept the host busy when something in it ran late. */
 export interface OverlapMeter {
   run<T>(label: string, operation: () => T): T;
   /** From this moment on, whatever runs is in the way. */

@@ -9,7 +9,7 @@ import type { Senders } from './telemetry.ts';
 
 export type ReportingAccounts = Pick<Accounts, 'access' | 'admission' | 'tracker'>;
 
-/** What leaves this computer about how the app fares. With telemetry turned off, nothing of it exists. */
+/** What this computer reports about how the app runs. With telemetry turned off, none of it exists. */
 export interface Reporting {
   senders: Senders | null;
   overlap: OverlapMeter;
@@ -50,7 +50,7 @@ export function createReporting(core: HostCore): Reporting {
         noteTeamChanged: null,
         begin: () =>
           void started().catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'start', error)),
-        // An app that quits at once has things to tell, too.
+        // An app that quits right after its start has reports to send, too.
         finishBeforeQuit: async () => (await started()).finish(),
       };
     },

@@ -16,7 +16,7 @@ export interface PathReplacement {
 const CHUNK_LENGTH = 64 * 1024;
 const REDACTED = '<redacted>';
 
-/** Takes out of a log what names its user or opens a door. Long logs are worked through in steps. */
+/** Removes secrets and whatever identifies the user from a log. Long logs are processed in steps. */
 export async function sanitizeLogTail(
   bytes: Uint8Array,
   { home, paths }: { home: string; paths: readonly PathReplacement[] },
@@ -51,7 +51,7 @@ export async function sanitizeLogTail(
   let carried = '';
   for (let at = 0; at < text.length; at += CHUNK_LENGTH) {
     const chunk = carried + text.slice(at, at + CHUNK_LENGTH);
-    // No secret but a key reaches over the end of a line.
+    // Private keys are the only secrets that span several lines.
     const end = at + CHUNK_LENGTH < text.length ? chunk.lastIndexOf('\n') + 1 : chunk.length;
     sanitizedText += sanitize(chunk.slice(0, end));
     carried = chunk.slice(end);
@@ -130,7 +130,7 @@ function looksSecretBearing(text: string): boolean {
 
 const KEY_BEGINS = /-----BEGIN [A-Z0-9 ]*PRIVATE KEY-----/;
 const KEY_ENDS = /-----END [A-Z0-9 ]*PRIVATE KEY-----/;
-/** A line of it, or nothing at all, when it comes with the next part. */
+/** What follows a key's beginning: a line of it, or nothing if the rest comes with the next part. */
 const KEY_MATERIAL = /^\s*$|^\s*[A-Za-z0-9+/=]{16,}\s*$/m;
 
 function beginsWithinKey(text: string): boolean {
@@ -139,7 +139,7 @@ function beginsWithinKey(text: string): boolean {
   return end >= 0 && (begin < 0 || end < begin);
 }
 
-/** The state says whether a key goes on from the part before. */
+/** `state` says whether a key continues from the previous part. */
 function maskPrivateKeyBlocks(part: string, state: { isOpen: boolean }): { text: string; count: number } {
   let [text, count, rest] = ['', 0, part];
   for (;;) {

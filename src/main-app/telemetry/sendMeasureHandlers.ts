@@ -10,7 +10,7 @@ import { REPORT_EVENTS } from './reportEvents.ts';
 import { hostTracer } from './tracing/hostTracer.ts';
 import type { Telemetry } from './telemetry.ts';
 
-/** What places a send in its trace. */
+/** Leaves out the fields that only place a send in its trace. */
 const withoutSpanFacts = (report: object) => ({
   ...report,
   enterEpochMs: undefined,

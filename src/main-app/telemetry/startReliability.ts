@@ -5,7 +5,7 @@ import type { ReliabilityDeps } from './reliabilityArea.ts';
 import { mayReportWithoutAccount, sendIfAllowed } from './reportConsent.ts';
 import { createTelemetryUploadClient } from './uploadSink.ts';
 
-/** Lets the record of this run out, and looks for what only a running app can tell. */
+/** Sends the record of this run, and measures hangs and process usage. */
 export async function startReliability(deps: ReliabilityDeps): Promise<{ finish(): Promise<void> }> {
   const { core } = deps;
   const { report } = core.reliability;
@@ -18,7 +18,7 @@ export async function startReliability(deps: ReliabilityDeps): Promise<{ finish(
     maxRowAgeMs,
     submitRows: (rows, signal) =>
       sendIfAllowed(
-        // A locked keyring can keep this open for long.
+        // A locked keyring can delay this for a long time.
         untilAborted('skev-submit-rows', signal, () => mayReportWithoutAccount(deps)),
         () => submitRows(rows, signal),
       ),

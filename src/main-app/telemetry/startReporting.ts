@@ -20,7 +20,10 @@ export interface ReportingDeps extends ReportingAccounts {
   overlap: OverlapMeter;
 }
 
-/** Starts every way out. Each stops, or keeps what it has for the next start, within two seconds of a quit. */
+/**
+ * Starts everything that sends reports. Within two seconds of a quit, each sender stops or keeps what it has for the
+ * next start.
+ */
 export async function startReporting(deps: ReportingDeps): Promise<{ finish(): Promise<void> }> {
   const { core, access, admission } = deps;
   const senders = await openDesktopTelemetryLog(deps);
@@ -31,7 +34,7 @@ export async function startReporting(deps: ReportingDeps): Promise<{ finish(): P
     platform: core.runtime.facts.platform,
     clock: core.clock,
   });
-  // What the daemon leaves from now on is told by the next start.
+  // The next start reports what the daemon leaves from now on.
   passOnDaemonReports({ core, machineId: await core.getMachineId(), metrics });
 
   const { runtime, clock } = core;
@@ -45,7 +48,7 @@ export async function startReporting(deps: ReportingDeps): Promise<{ finish(): P
   const follow = (status: AuthStatus) => {
     crashes.syncTambSentryAccount(status);
     if (status.kind === 'logged-in') void metrics.flush();
-    // The next account had no part in them.
+    // These metrics aren't the next account's.
     if (status.kind === 'logged-out') metrics.discard();
   };
   const stop = admission.subscribe(follow);

@@ -18,9 +18,9 @@ type FieldsOf<Event extends keyof Catalog> = EventFields<Catalog[Event]>;
 /** What the rest of the host reports through. Nobody else holds a sender. */
 export interface Telemetry {
   record<Event extends keyof Catalog>(event: Event, level: Level, fields: FieldsOf<Event>): void;
-  /** Leaves without an account, since the sign-in may be what fails. */
+  /** Sent without an account, since the sign-in may be what fails. */
   recordSignIn(level: Level, fields: FieldsOf<typeof DESKTOP_SIGNIN_EVENT>): void;
-  /** The token is that of the session which the record is about; it may be the last one of its account. */
+  /** `accessToken` belongs to the session that the record is about, and may be its account's last. */
   recordSession(
     level: Level,
     fields: FieldsOf<typeof DESKTOP_SESSION_EVENT>,
@@ -33,7 +33,7 @@ export interface Telemetry {
 
 export type AdmittedFields = Readonly<Record<string, TelemetryValue>>;
 
-/** What has waited for the senders says when it happened, in milliseconds since the epoch. */
+/** `atMs`: when the event happened, in milliseconds since the epoch, if it had to wait for the senders. */
 export interface Senders {
   record(event: string, level: Level, fields: AdmittedFields, atMs?: number): void;
   recordSignIn(level: Level, fields: AdmittedFields, atMs?: number): void;
@@ -49,7 +49,7 @@ export interface Senders {
 interface TelemetryDeps {
   /** Null drops everything, after the same checks. */
   senders: Senders | null;
-  /** Hears once of each event or field that wasn't let out. For developers: it is never told a value. */
+  /** Called once for each event or field that wasn't let out. For developers: it never gets a value. */
   onRefused?: (what: string) => void;
 }
 
@@ -76,7 +76,7 @@ export function createTelemetry({ senders, onRefused = () => {} }: TelemetryDeps
     return Object.fromEntries(admitted);
   }
 
-  /** The one way out. Whoever reports has other work to do, so it never throws. */
+  /** All reports are sent through this. It never throws, since its callers have other work to do. */
   function send(
     catalog: EventTable,
     event: string,

@@ -12,8 +12,8 @@ const AnalyticsService = serviceOf('duzaziru.v1.AnalyticsService', AnalyticsMeth
 const LEVELS = { info: ClientLogLevel.INFO, warn: ClientLogLevel.WARN, error: ClientLogLevel.ERROR };
 
 /**
- * Sends without an account, and without the checksum that all other calls of this computer carry: by that, the rows
- * could be found to be a user's.
+ * Sends without an account, and without the checksum that all other calls of this computer carry, since that could link
+ * the rows to a user.
  */
 export function createTelemetryUploadClient({
   backend,

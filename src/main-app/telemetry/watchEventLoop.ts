@@ -8,10 +8,10 @@ import type { Telemetry } from './telemetry.ts';
 import type { WindowVisibilityTracker } from './windowVisibility.ts';
 
 const SAMPLE_MS = 1000;
-/** Shorter ones nobody feels. */
+/** Nobody notices shorter ones. */
 const NOTABLE_DELAY_MS = 100;
 
-/** Looks once a minute whether the host keeps up, while somebody can see the app. Answers what ends it. */
+/** Checks once a minute whether the host keeps up, while somebody can see the app. Returns a function that ends it. */
 export function watchEventLoop({
   telemetry,
   visibility,

@@ -4,7 +4,7 @@ import type { Handle } from '../../foundation/clock.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import type { Activity, ActivitySource } from '../../foundation/timing/activity.ts';
 
-/** Why nobody sees any window, in the order in which it is told. */
+/** Why nobody can see any window. If several apply, the first is reported. */
 const PAUSES = ['power', 'lock', 'session'] as const;
 type Pause = (typeof PAUSES)[number];
 
@@ -26,7 +26,7 @@ const windowEvents: readonly WindowEvent[] = [
   'closed',
 ];
 
-/** What happened to the windows since it was last asked. */
+/** What happened to the windows since the last `takeWindowSpan`. */
 export interface WindowSpan {
   isFocused: boolean;
   focusChanges: number;
@@ -40,7 +40,7 @@ interface VisibilitySource extends ActivitySource {
   subscribe(listener: (activity: Activity, reason: VisibilityReason) => void): Handle;
 }
 
-/** Whether anybody can see the app. What other windows cover, no desktop tells. */
+/** Whether anybody can see the app. No desktop tells which windows are covered by others. */
 export interface WindowVisibilityTracker {
   activity: VisibilitySource;
   takeWindowSpan(): WindowSpan;
@@ -79,7 +79,7 @@ export function createWindowVisibilityTracker({
   const track = (window: AppWindow) => {
     for (const event of windowEvents)
       window.on(event, () => {
-        // Whoever works in a window sees it, whatever the system forgot to tell.
+        // A user who focuses a window can see it, even if the system never reported the unlock.
         if (event === 'focused') paused.delete('lock');
         look();
       });

@@ -19,7 +19,7 @@ const CONTROLS = {
   retry_recording: 'retryOrvoBotOutboundCallRecording',
 } as const;
 
-/** What was said last is known to the page alone, and the backend's answers to these tools don't depend on it. */
+/** Only the page knows what was said last, and the backend's answers to these tools don't depend on it. */
 const UNKNOWN_LINE: ToolInvocation['line'] = {
   theyJustTalked: false,
   newsOwed: false,

@@ -26,7 +26,7 @@ export interface CallHandlersDeps {
   clock: Clock;
 }
 
-/** The tool for putting a caller through names those who can take the call. Without any, there is none. */
+/** The tool for transferring a caller names the Bots that can take the call. Without any, it is left out. */
 const withTransferTargets = (tools: readonly ToolDescriptor[], bots: readonly string[]): ToolDescriptor[] =>
   tools.flatMap((tool) => {
     if (tool.name !== VOICE_CALL_TRANSFER_TOOL) return tool;

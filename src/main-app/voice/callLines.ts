@@ -8,7 +8,7 @@ import { isDialableLine } from '../../foundation/voice-call/realtimeWire.ts';
 import type { TrustedPages } from '../../main-core/windows/trustedPages.ts';
 import { whenPageLeaves } from '../main-edge/whenPageLeaves.ts';
 
-/** Who may reach the speech service, and which calls go on. */
+/** Which pages may reach the speech service, and which calls are live. */
 export interface CallLines {
   /** Lets the page dial this address. */
   open(page: Page, address: string): void;
@@ -20,7 +20,7 @@ export interface CallLines {
 
 interface PageLines {
   live: { callId: string; close: Stop } | null;
-  /** For a call that connects, or for the next line of the one that lives. */
+  /** Set while a call connects, or while the live call dials its next line. */
   dialing: { close: Stop; expiry: Handle } | null;
   stopWatching(): void;
 }
@@ -29,8 +29,8 @@ interface PageLines {
 const LONGEST_DIALING_MS = 5 * MINUTE_MS;
 
 /**
- * A page reaches the speech service only while it has a call there: from the credential on, until the call, the page
- * or the account has gone.
+ * A page may reach the speech service only while it has a call there: from getting the credential until the call, the
+ * page or the account is gone.
  */
 export function createCallLines(deps: {
   gate: Gate;
@@ -65,7 +65,7 @@ export function createCallLines(deps: {
     lines.set(page, held);
     return held;
   };
-  /** The new way is open before the former one closes, or a line to the same place would break. */
+  /** Closes the old line only once the new one is open, or a connection to the same address would break. */
   const settle = (held: PageLines, callId: string) => {
     const { dialing, live } = held;
     dialing?.expiry.dispose();

@@ -31,7 +31,7 @@ export function createHarnessRelay(deps: { access: BackendAccess; readTimeZone()
     async session({ userName, ...args }: SessionArgs): Promise<VoiceCallSessionPlan> {
       const request = { ...args, userName: userName ?? undefined };
       const reply = await service().voiceCallHarnessSession(request, options());
-      // A model that is told nothing of them finds words of its own.
+      // Without them, the model finds words of its own.
       const { greeting, receipt } = reply;
       return {
         instructions: reply.instructions,
@@ -58,7 +58,8 @@ export function createHarnessRelay(deps: { access: BackendAccess; readTimeZone()
         ...(isJsonValue(input) && { input: fromJsonString(ValueSchema, JSON.stringify(input)) }),
       };
       const reply = await service().voiceCallHarnessTool(request, options());
-      // The task may be under way, whatever the backend calls that. As an error, it would be handed over twice.
+      // An outcome that this version doesn't know may mean that the task is under way. As an error, it would be handed
+      // over twice.
       const kind = OUTCOMES.get(reply.kind) ?? 'unspecified';
       return { kind, ...(reply.output && { output: toJson(ValueSchema, reply.output) }) };
     },

@@ -15,7 +15,7 @@ import { voiceCallUsageRefusalOf } from './usageRefusal.ts';
 
 export const VoiceCallsService = serviceOf('duzaziru.v1.OrvoBotService', VoiceCallsMethods);
 
-/** The user waits for it with the telephone in their hand. */
+/** The user is waiting for the call to begin. */
 const MINT_TIMEOUT_MS = 10_000;
 
 export async function mintVoiceCallSecret(access: BackendAccess): Promise<VoiceCallCredential> {
@@ -25,7 +25,7 @@ export async function mintVoiceCallSecret(access: BackendAccess): Promise<VoiceC
   return { clientSecret, expiresAtUnixSeconds: Number(expiresAtUnixSeconds), model, websocketUrl };
 }
 
-/** Reads the header of a refusal. What this version doesn't know is a refusal all the same. */
+/** Reads the header of a refusal. A reason that this version doesn't know is still a refusal. */
 function readVoiceCallMintRefusal(header: string | null): VoiceCallMintFault | null {
   if (!header) return null;
   return header === 'not_configured' ? header : 'rejected';
@@ -39,7 +39,7 @@ export async function tryMintVoiceCallCredential(
     return { ok: true, credential: await mint() };
   } catch (error) {
     const detail = errorMessage(error).split('\n', 1)[0] ?? '';
-    // A connection that was kept open finds out only now.
+    // A connection that was kept open notices only now that it is dead.
     const hasDropped = findNetworkErrorCode(error) === 'UND_ERR_SOCKET';
     if (hasDropped || isOfflineConnectivityError(error)) return { ok: false, offline: true, detail };
     const header = error instanceof ConnectError ? error.metadata.get(backendHeaders.voiceMintFault) : null;

@@ -18,7 +18,7 @@ const LIMITS: readonly Reason[] = [
 
 const infoOf = ({ details }: ErrorDetails): Readonly<Record<string, string>> => details?.additionalInfo ?? {};
 
-/** Too many calls within a minute are no limit of usage, though they come under the same code. */
+/** Too many calls within a minute come under the same code, but aren't a usage limit. */
 function isUsageLimitErrorDetail(detail: ErrorDetails): boolean {
   const { rateLimitReason, spendLimitHit, limitType, usageLimitType } = infoOf(detail);
   if (isOneOf(rateLimitReasons, rateLimitReason) || LIMITS.includes(detail.error)) return true;

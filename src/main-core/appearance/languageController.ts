@@ -10,7 +10,7 @@ export interface LanguageController {
   getState(): LocaleState;
   /** Rejects with the refusal when the settings can't be written. */
   setPreference(preference: LocalePreference): Promise<LocaleState>;
-  /** Heard once the host's texts are in the new language. */
+  /** Called when the host's texts are in the new language. */
   onChanged(listener: (state: LocaleState) => void): Stop;
 }
 

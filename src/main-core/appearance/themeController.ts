@@ -30,7 +30,7 @@ export function createThemeController(options: ThemeControllerOptions): ThemeCon
     return { preference, resolved: preference === 'system' ? systemTheme : preference };
   };
 
-  /** A page has read the first one as it started. */
+  /** Pages read the first state themselves as they start. */
   let known = getState();
   const tell = (state: ThemeState) => {
     if (state.preference === known.preference && state.resolved === known.resolved) return;
@@ -39,7 +39,7 @@ export function createThemeController(options: ThemeControllerOptions): ThemeCon
   };
   theme.onChanged(() => tell(getState()));
 
-  // The system redraws everything with each change of the source, so somebody who tries the themes out waits for it.
+  // Each change of the source makes the system redraw everything, which would hold up a user who tries out themes.
   const followExplicitTheme = createDebouncePolicy({
     name: 'tamb-explicit-theme-source',
     delayMs: 500,

@@ -1,6 +1,6 @@
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 
-/** Gives what may be kept of a value, and undefined when that is nothing. */
+/** Returns the part of a value that may be kept, or undefined when there is none. */
 export type Keep = (value: unknown) => unknown;
 
 export const keepText =
@@ -16,7 +16,7 @@ export const keepMember =
   (value) =>
     isOneOf(values, value) ? value : undefined;
 
-/** Rebuilds a record of the named fields alone. An empty one is left out. */
+/** Rebuilds a record from the named fields alone. An empty one is left out. */
 export const keepRecord =
   (fields: Readonly<Record<string, Keep>>): Keep =>
   (value) => {

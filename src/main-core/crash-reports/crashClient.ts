@@ -24,7 +24,7 @@ import { type EnvelopeItem, scrubCrashEnvelope, type ScrubMode } from './scrubEn
 import { parseStackFrames, withoutMessage } from './stackFrames.ts';
 
 export interface CrashClientOptions {
-  /** Below it lies the service that takes the reports. */
+  /** The service that takes the reports is below this address. */
   backendUrl: string;
   environment: string;
   facts: Pick<Facts, 'appVersion' | 'arch' | 'platform' | 'isArmTranslated'>;
@@ -48,7 +48,7 @@ const REQUEST_MS = 10_000;
 /** A fault that repeats says nothing new. */
 const MOST_EVENTS_AN_HOUR = 60;
 
-/** The project's public key and number, which the service doesn't tell apart. */
+/** Holds the project's public key and number, which make no difference to the service. */
 const addressOf = (backendUrl: string) => {
   const url = new URL('/crash-reports/1', backendUrl);
   url.username = 'desktop';
@@ -56,7 +56,7 @@ const addressOf = (backendUrl: string) => {
 };
 
 class HostClient extends Client<ClientOptions> {
-  // The library leaves its constructor to those who build upon it.
+  // Only subclasses can call the library's own constructor.
   constructor(options: ClientOptions) {
     super(options);
   }
@@ -78,7 +78,7 @@ const levels: Record<NonNullable<CrashReportContext['level']>, SeverityLevel> = 
   fatal: 'fatal',
 };
 
-/** Makes reports of failures, and takes them out of the computer as far as the user allows. */
+/** Reports failures, and sends the reports as far as the user allows. */
 export function createCrashClient(options: CrashClientOptions): CrashClient {
   const { facts, clock } = options;
   const end = new AbortController();
@@ -133,7 +133,7 @@ export function createCrashClient(options: CrashClientOptions): CrashClient {
 
 type MakeTransport = ClientOptions['transport'];
 
-/** Nothing gets past this, also not to the queue on disk. */
+/** Every report passes through this, even on its way to the queue on disk. */
 const scrubbing =
   (mode: ScrubMode, underWay: Set<Promise<unknown>>, make: MakeTransport): MakeTransport =>
   (settings) => {

@@ -20,7 +20,7 @@ export interface CrashReporting {
   finish(timeoutMs: number): Promise<void>;
 }
 
-/** Lets the host's crash reports out, and tells of a last run that was cut off. */
+/** Starts sending the host's crash reports, and reports the last run if it was cut off. */
 export async function initCrashReporting(
   core: CrashReportingCore,
   {
@@ -51,7 +51,7 @@ export async function initCrashReporting(
       if (status.kind === 'logging-in') return;
       const id = (status.kind === 'logged-in' && status.authId) || null;
       if (id === user) return;
-      // What still waits was that account's, and nobody else can say whether it may leave.
+      // Waiting reports belong to the previous account, and nobody else can say whether they may leave.
       if (user)
         queue.purge().catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'forget', error));
       user = id;
@@ -67,7 +67,7 @@ export async function initCrashReporting(
 
 /** For a start that failed before there was anybody to ask: only the fact of the failure leaves. */
 export function sendStartupFailure(core: CrashReportingCore): void {
-  // What waits from before may hold more, and goes on waiting.
+  // Reports that were already waiting may hold more, so they go on waiting.
   const queue = { ...queueOf(core), shift: async () => undefined };
   core.crashReports.attach(openClient(core, { queue, mode: 'fatal-metadata', mayLeave: async () => true }));
 }

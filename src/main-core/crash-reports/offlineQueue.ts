@@ -6,9 +6,12 @@ import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
 import { createTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 
 export interface OfflineQueue extends OfflineStore {
-  /** For one that has arrived. What was taken out stays on disk until then, since the process may end. */
+  /**
+   * Called when a report has arrived. Until then it stays on disk, even after it was taken out, since the process may
+   * end.
+   */
   forget(envelope: Envelope): Promise<void>;
-  /** Removes all that waits. What was taken out before never comes back. Answers how many went. */
+  /** Removes all waiting reports. Those already taken out never come back either. Returns how many it removed. */
   purge(): Promise<number>;
 }
 

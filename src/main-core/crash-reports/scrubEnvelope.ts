@@ -21,7 +21,7 @@ export type EnvelopeItem = readonly [header: Readonly<Record<string, unknown>>, 
 const MOST_VALUES = 10;
 const MOST_FRAMES = 100;
 const REMOVED = '(removed)';
-/** Stands for code that isn't the app's, of which not even the function is named. */
+/** The file name for code that isn't the app's. Not even its functions are named. */
 const OUTSIDE = '(outside)';
 
 const LEVELS = ['fatal', 'error', 'warning', 'log', 'info', 'debug'];
@@ -197,10 +197,10 @@ const clientReport = keepWhole(
 
 const KEPT_ITEMS = { event, session, sessions, client_report: clientReport };
 
-/** Only the host itself attaches anything, and names what it has cleaned of personal data like this. */
+/** Only the host attaches files. This is how it names those that it has cleaned of personal data. */
 const CLEANED_TEXT = /^[\w.-]{1,64}\.sanitized\.log$/;
 
-/** Rebuilds an item of what may leave. Null: nothing of it may. */
+/** Rebuilds an item from the parts that may leave. Null when none may. */
 export function scrubCrashEnvelope([header, payload]: EnvelopeItem, mode: ScrubMode): EnvelopeItem | null {
   const { type, filename } = header;
   if (mode === 'fatal-metadata') {

@@ -26,7 +26,7 @@ export async function beginSession({
   path: string;
   client: Client;
   release: string;
-  /** The last run didn't end by itself. Told once, whatever becomes of this one. */
+  /** Called once if the last run was cut off, however this one ends. */
   onCutOff(): void;
 }): Promise<RunningSession> {
   const last = readRecord(path);
@@ -36,7 +36,7 @@ export async function beginSession({
   });
   if (last) {
     const cutOff = makeSession({ ...last, init: false, errors: 1 });
-    // With the computer, everything ends.
+    // A restart of the computer ends every run.
     const hasRestarted = last.started < Date.now() / 1000 - uptime();
     closeSession(cutOff, hasRestarted ? 'abnormal' : 'crashed');
     client.captureSession(cutOff);

@@ -11,7 +11,7 @@ export const parseStackFrames: StackParser = (stack, skipLines, framesToPop) =>
 
 const MOST_CAUSES = 5;
 
-/** A message may hold lines that look like a stack. Whoever has only the stack's text can't tell them from its own. */
+/** A message may hold lines that look like a stack. In the stack's text alone, they can't be told from real ones. */
 export function withoutMessage(thrown: unknown, causes = MOST_CAUSES): unknown {
   if (!(thrown instanceof Error)) return thrown;
   const name = errorClassOf(thrown);

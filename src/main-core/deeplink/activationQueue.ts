@@ -9,7 +9,7 @@ const PENDING_LIMIT = 16;
 const RECENT_LIMIT = 16;
 const RECENT_MS = 2000;
 
-/** What a link of a later version breaks. The person who follows it should at least see the app. */
+/** Parse failures that a later version's link can cause. A user who follows one should at least see the app. */
 const UNKNOWN_HERE: readonly ParseReason[] = ['path', 'query-key'];
 
 export interface ActivationQueueOptions<Routes extends DeepLinkRoutes> {
@@ -29,7 +29,7 @@ export const deepLinkCandidates = (
   argv: readonly string[],
 ): string[] => argv.filter((argument) => hasSchemeOf(schemes, argument));
 
-/** Holds links until the page can take them, and keeps a flood of them from it. */
+/** Holds links until the page can take them, and protects it from a flood of them. */
 export function createDeepLinkActivationQueue<Routes extends DeepLinkRoutes>(
   surface: Pick<DeepLinkSurface<Routes>, 'schemes' | 'parse'>,
   { dispatch, focus, onRejected, onDropped, clock = realClock }: ActivationQueueOptions<Routes>,
@@ -47,7 +47,7 @@ export function createDeepLinkActivationQueue<Routes extends DeepLinkRoutes>(
     return recent.size >= RECENT_LIMIT ? 'rate-limited' : null;
   };
 
-  /** A flood of links must not keep the app before all others. */
+  /** A flood of links must not keep the app in front of all others. */
   const raise = (now: number) => {
     if (recent.size > 0 || (lastRaise !== null && elapsedMs(lastRaise, now) <= RECENT_MS)) return;
     lastRaise = now;
@@ -68,7 +68,7 @@ export function createDeepLinkActivationQueue<Routes extends DeepLinkRoutes>(
     const { parsed } = result;
     const dropReason = dropReasonOf(parsed.canonicalUrl);
     if (dropReason) {
-      // Whoever follows a link again, because the first time led nowhere yet, wants to see the app.
+      // A user who follows a link again because nothing has happened yet wants to see the app.
       if (dropReason === 'duplicate') raise(now);
       onDropped(dropReason, source);
       return false;
@@ -88,7 +88,7 @@ export function createDeepLinkActivationQueue<Routes extends DeepLinkRoutes>(
       isReady = true;
       for (let next = pending.shift(); next; next = pending.shift()) dispatch(next);
     },
-    /** A link that went to a page which is gone may be asked for again at once. */
+    /** A link that went to a page that is now gone may be followed again at once. */
     markRendererNotReady() {
       isReady = false;
       for (const url of recent.keys()) if (!isPending(url)) recent.delete(url);

@@ -22,11 +22,11 @@ export interface DeepLinkIntakeOptions<Routes extends DeepLinkRoutes> {
   /** Brings an accepted link to the page. */
   emit(link: DeepLink<Routes>): void;
   focus(): void;
-  /** Hears of every link that didn't get through. */
+  /** Called for every link that didn't get through. */
   onOutcome(outcome: LinkOutcome): void;
   /** The arguments that the app was started with. */
   argv: readonly string[];
-  /** Whether the system shall open such links with this program. */
+  /** Whether the system should open such links with this program. */
   registerProtocolClient: boolean;
   clock?: Clock;
 }
@@ -39,7 +39,7 @@ export interface DeepLinkIntake {
   dispose(): void;
 }
 
-/** Takes links from the system, from later starts of the app and from its own, and brings each to the page once. */
+/** Takes links from the system, from this start's arguments and from later starts, and passes each to the page once. */
 export function attachDeepLinkIntake<Routes extends DeepLinkRoutes>(
   life: LinkEvents,
   { program, entryArgs }: Pick<Facts, 'program' | 'entryArgs'>,
@@ -73,7 +73,7 @@ export function attachDeepLinkIntake<Routes extends DeepLinkRoutes>(
       const register = () => {
         for (const scheme of surface.schemes) events.handleScheme(scheme, program, [...entryArgs, '--']);
       };
-      // A runtime that never gets ready ends the start, which reports it.
+      // If the runtime never gets ready, the start fails and reports it.
       events.whenReady().then(register, () => {});
     }
   }

@@ -4,7 +4,7 @@ export type BoxComputerRuntime =
 
 export interface BoxComputer {
   runtime: BoxComputerRuntime;
-  /** The helper's program, where another than the app's own is to run. */
+  /** The helper's program, if it isn't the app's own. */
   entry: string | undefined;
 }
 
@@ -19,7 +19,7 @@ export function boxComputerFromEnv(env: Readonly<Record<string, string | undefin
   };
 }
 
-/** What the helper's process is told. It never takes the Docker of the user's own shell for that of a shared computer. */
+/** The helper's environment. A `DOCKER_HOST` from the user's own shell is never taken for a shared computer's. */
 export function boxComputerChildEnv(
   inherited: Readonly<Record<string, string | undefined>>,
   runtime: BoxComputerRuntime,

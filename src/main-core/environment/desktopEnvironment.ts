@@ -16,7 +16,7 @@ export interface DesktopEnvironment extends ClientEnvironment {
   /** Whether the app uses the backend that it was built for. */
   usesProductionBackend: boolean;
   childProcessEnvironment: NodeJS.ProcessEnv;
-  /** Takes the place of the box's own connection. */
+  /** Used instead of the box's own connection. */
   egressTunnel: { url: string; bearer: string } | null;
   attachProdBox: boolean;
   /** Also true where the request isn't followed, so that the pages can say so. */
@@ -24,7 +24,7 @@ export interface DesktopEnvironment extends ClientEnvironment {
   devServerUrl: string | undefined;
   /** Where the local cloud serves its made-up sites. Never in a packaged app. */
   devSitesUrl: URL | null;
-  /** The local cloud's, in place of the port that real boxes use. Never in a packaged app. */
+  /** The local cloud's port, instead of the one that real boxes use. Never in a packaged app. */
   devEgressTunnelPort: number | undefined;
   /** To which browsers return from a connector's sign-in, in place of the usual ports. Never in a packaged app. */
   devCallbackPort: number | undefined;
@@ -49,7 +49,7 @@ export interface DesktopEnvironment extends ClientEnvironment {
   restartExitCode: number | undefined;
   hostGateway: { url: string | undefined; token: string | undefined; networkToken: string | undefined };
   selectedTeamIdOverride: string | undefined;
-  /** Not a number when unset. */
+  /** NaN when unset. */
   loginBrowserWaitOverrideMs: number;
   simulateSecureStorageUnavailable: boolean;
   updatesDisabled: boolean;

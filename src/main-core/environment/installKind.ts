@@ -10,7 +10,9 @@ export type LinuxInstallKind =
   | { kind: 'package-managed'; packageFormat: PackageFormat; hasPackageRepo: boolean }
   | { kind: 'unmanaged' };
 
-/** Where packages put the app, their list of its files, and who tells the package manager of newer ones. */
+/**
+ * Where packages put the app, their list of its files, and the sources that tell the package manager of newer versions.
+ */
 const PACKAGE_FOLDER = '/opt/Orvo Bot/';
 const DEB_FILE_LIST = '/var/lib/dpkg/info/orvo-bot.list';
 const REPOSITORY_FILES = {
@@ -41,7 +43,7 @@ export function linuxInstallKindOf(facts: InstallFacts): LinuxInstallKind | null
   return { kind: 'package-managed', packageFormat, hasPackageRepo: exists(REPOSITORY_FILES[packageFormat]) };
 }
 
-/** The same for this very process. */
+/** The install kind of the running process. */
 export const runningInstallKind = (
   { platform, program }: Pick<Facts, 'platform' | 'program'>,
   { APPIMAGE, APPDIR }: NodeJS.ProcessEnv = process.env,

@@ -8,7 +8,7 @@ export interface IsolatedDeployment {
   refuses(url: URL | string): boolean;
 }
 
-/** Everybody's services stand under these, so a name below them says nothing about its owner. */
+/** Everybody's services are under these domains, so a name below them says nothing about its owner. */
 const COMMERCIAL_DOMAINS: readonly string[] = ['mivren.invalid'];
 
 export function isolatedDeploymentFromEnv(
@@ -40,11 +40,11 @@ export function isolatedDeploymentFromEnv(
   };
 }
 
-/** The domain under which a tenant's services stand beside each other. */
+/** The parent domain that a tenant's services share. */
 export function backendDomainOf({ hostname }: URL): string | null {
   const [, ...parents] = hostname.split('.');
   const domain = parents.join('.');
-  // An address in numbers has no parents, and a single label is a whole country's or branch's.
+  // An IP address has no parent domains, and a single label is a top-level domain.
   return parents.length > 1 && /[a-z]/.test(domain) && !COMMERCIAL_DOMAINS.includes(domain) ? domain : null;
 }
 

@@ -12,7 +12,7 @@ export interface AppReleaseMetadata {
   builtAt?: string;
 }
 
-/** What the build has written about itself, into the description above the app's resources. */
+/** What the build has written about itself into the `package.json` above the app's resources. */
 export function readAppReleaseMetadata({
   appVersion,
   resourcesFolder,

@@ -11,15 +11,15 @@ export type DiskFailure = (operation: string, error: unknown) => void;
 /** Rows on their way to the service. They lie on disk first, since the next thing that happens may be a crash. */
 export interface SkevReliabilityOutbox {
   append(row: ReliabilityRow): Promise<void>;
-  /** What is still worth sending, the oldest first. All else leaves the file. */
+  /** The rows still worth sending, oldest first. All others are removed from the file. */
   pending(nowMs: number, maxAgeMs: number): Promise<ReliabilityRow[]>;
   /** False when the rows are still there. */
   remove(rowIds: ReadonlySet<string>): Promise<boolean>;
-  /** Resolves once all is written that was handed over. */
+  /** Resolves once everything handed over is written. */
   settled(): Promise<void>;
 }
 
-/** The newest ones. More than this say nothing more. */
+/** Only the newest rows are kept. More would say nothing new. */
 const MOST_ROWS = 500;
 
 export function openReliabilityOutbox(

@@ -12,7 +12,7 @@ export type TellPreviousSession = (
   of: { sessionId: string; identity: SkevIdentity },
 ) => void;
 
-/** Tells how each earlier run has ended, once. Answers how many there were. */
+/** Reports how each earlier run ended, once. Returns how many there were. */
 export async function tellPreviousSessions({
   disk,
   appVersion,
@@ -31,7 +31,7 @@ export async function tellPreviousSessions({
     for (const state of ['running', 'clean', 'settling'] as const) await disk.remove({ sessionId, state });
   };
   let count = 0;
-  // Those first whose telling was cut off: whatever else is left of them has been told.
+  // These sessions count as reported. They are removed first, or their leftover markers would be reported again.
   for (const { sessionId } of names.filter(({ state }) => state === 'settling'))
     await removeSession(sessionId);
   for (const name of names.filter(({ state }) => state !== 'settling')) {
@@ -93,7 +93,7 @@ const DEATHS = [1, 2, 5, 10, 100];
 const bucketOf = (limits: readonly number[], value: number) =>
   limits.findLast((limit) => value >= limit) ?? 0;
 
-/** Numbers of processes are given anew, so one that lives may be anybody's. */
+/** Process ids are reused, so a live one may belong to any program. */
 function hasSessionEnded({ pid }: SessionMarker): boolean {
   if (pid === process.pid || !isProcessAlive(pid)) return true;
   const command = attemptSync(() => readFileSync(`/proc/${pid}/cmdline`, 'utf8').split('\0'));

@@ -8,10 +8,10 @@ import type { SkevReliabilitySignal } from './signals.ts';
 
 export type TakeSignal = (event: SkevReliabilitySignal, atMs: number) => void;
 
-/** Takes what tells how well the app runs, from the first moment on. */
+/** Takes signals of how well the app runs, from the first moment on. */
 export interface ReliabilityReports {
   report(event: SkevReliabilitySignal): void;
-  /** Null: nothing of it is kept. */
+  /** Null: no signals are kept. */
   attach(take: TakeSignal | null): void;
 }
 

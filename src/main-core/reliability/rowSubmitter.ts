@@ -27,7 +27,7 @@ const BATCH = 50;
 const SUBMIT_MS = 10_000;
 const RETRY_MS = 60_000;
 
-/** Empties the outbox, one batch after the other. An error goes at once; all else waits for company. */
+/** Sends the outbox batch by batch. Errors are sent at once, and other rows wait for more to join them. */
 export function submitReliabilityRows(options: RowSubmitterOptions): RowSubmitter {
   const { outbox, submit, maxRowAgeMs, onRejected, clock } = options;
   const deadline = createDeadlinePolicy({ name: 'skev-submit-rows', timeoutMs: SUBMIT_MS, clock });
@@ -37,7 +37,7 @@ export function submitReliabilityRows(options: RowSubmitterOptions): RowSubmitte
   let running: Promise<void> | null = null;
   let isWantedAgain = false;
   let isOver = false;
-  /** One that was given up may still be on its way, and the service takes rows one batch at a time. */
+  /** A submit that was given up may still be on its way, and the service takes one batch at a time. */
   let lastSubmit: Promise<unknown> = Promise.resolve();
 
   /** Whether to try again later. */
@@ -93,7 +93,7 @@ export function submitReliabilityRows(options: RowSubmitterOptions): RowSubmitte
     rowAdded(level) {
       if (level === 'error') run();
       else if (!running) schedule();
-      // What is written while a batch is on its way is found by the next look into the outbox.
+      // If a batch is on its way, the next look into the outbox finds the new row.
     },
     async settled() {
       while (running) await running;

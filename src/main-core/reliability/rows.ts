@@ -15,7 +15,7 @@ import {
   signalOf,
 } from './signals.ts';
 
-/** Which app it was that ran. Neither computer nor account can be found out from it. */
+/** Which app ran. It identifies neither the computer nor the account. */
 export interface SkevIdentity {
   app: string;
   appVersion: string;
@@ -163,7 +163,7 @@ function rebuildEvent(
   return { ...event, ...(Object.keys(phases).length > 0 && { phases }) } as SkevReliabilitySignal;
 }
 
-/** Undefined for an event that says something that it may not say. */
+/** Undefined when the event holds a value that isn't allowed. */
 export function reliabilityRowOf(
   event: SkevReliabilitySignal,
   context: RowContext,
@@ -171,7 +171,7 @@ export function reliabilityRowOf(
 ): ReliabilityRow | undefined {
   const parsed = parseSkevReliabilityRow(rowMetadataOf(event, context), atMs);
   if (!parsed.ok) return undefined;
-  // Written anew from what was accepted, so that nothing else comes along.
+  // Rebuilt from what was accepted, so that nothing else comes along.
   const metadata = rowMetadataOf(parsed.event, parsed);
   return { key: ROW_KEY, message: ROW_EVENT, level: levelOf(parsed.event), timestampMs: atMs, metadata };
 }

@@ -56,7 +56,7 @@ export async function readIdentity(
     track: buildDefaultTrack ?? 'stable',
     platform: facts.platform,
     arch: facts.arch,
-    // A random one of its own: the machine's id goes along with every call of the user.
+    // A random id of its own, since the machine's id goes along with every call of the user.
     installId: await getOrCreateMachineId(join(folder, 'install-id.json')),
   };
 }

@@ -36,7 +36,7 @@ const marker = rpcObject({
   windowCrashSeen: flag,
   mainFaultSeen: flag,
   childDeaths: rpcRecord(wholeNumber('count', 0)),
-  /** Counts failures that came too often. */
+  /** Failures that weren't reported, since their kind had come too often. */
   droppedRows: rpcOptional(wholeNumber('count', 0)),
 });
 /** What a run leaves behind for the next one, which alone can tell how it ended. */
@@ -56,14 +56,14 @@ function readName(file: string): MarkerName | undefined {
   return sessionId && state ? { sessionId, state: state as MarkerState } : undefined;
 }
 
-/** The markers' folder. No operation fails: whoever observes failures hears of them. */
+/** The markers' folder. No operation throws: failures are passed to `onFailure`. */
 export interface MarkerDisk {
   list(): Promise<MarkerName[]>;
   /** Null for one that can't be read, "invalid" for one that holds something else. */
   read(name: MarkerName): Promise<SessionMarker | 'invalid' | null>;
   write(name: MarkerName, content: SessionMarker): Promise<boolean>;
   rename(from: MarkerName, to: MarkerState): Promise<boolean>;
-  /** Both at once, for a process that ends with it. */
+  /** Writes and renames in one call, for a process that is about to end. */
   writeLast(name: MarkerName, content: SessionMarker, to: MarkerState): void;
   remove(name: MarkerName): Promise<void>;
   /** Half-written markers of processes that were killed, unless the session has a marker still. */

@@ -11,7 +11,7 @@ import { STARTUP_TIMELINE_LEGS } from '../startup/timelineLegs.ts';
 export type RowLevel = 'info' | 'warn' | 'error';
 export type RowFailure = 'missing_field' | 'bad_app_id' | 'bad_signal' | 'bad_enum' | 'bad_id' | 'bad_number';
 
-/** How a field stands in a row, and how it is read from there. */
+/** How a field's text in a row is read, and the failure when it can't be. */
 interface Field<Value> {
   parse(text: string): Value | undefined;
   failure: RowFailure;
@@ -159,7 +159,7 @@ export type SkevReliabilitySignal = {
 }[SignalKind];
 export type SignalOf<Kind extends SignalKind> = Extract<SkevReliabilitySignal, { kind: Kind }>;
 
-/** How long the parts took of what is told. */
+/** How long each leg of the start took. */
 export type Phases = Readonly<Partial<Record<(typeof STARTUP_TIMELINE_LEGS)[number], number>>>;
 export const PHASE_PREFIX = 'phase_ms_';
 export const isPhase = (name: string): name is keyof Phases => isOneOf(STARTUP_TIMELINE_LEGS, name);

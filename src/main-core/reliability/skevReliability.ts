@@ -11,7 +11,7 @@ import { type RowSubmitter, submitReliabilityRows } from './rowSubmitter.ts';
 import { beginMarker, createMarkerDisk, type SessionMarker } from './sessionMarkers.ts';
 import { levelOf, type SignalKind, type SkevReliabilitySignal } from './signals.ts';
 
-/** Takes rows out of the computer, without an account. */
+/** Sends rows to the service, without an account. */
 export interface RowSink {
   /** Older rows aren't taken. */
   maxRowAgeMs: number;
@@ -29,7 +29,10 @@ export interface ReliabilityOptions {
 
 export interface SkevReliability {
   take: TakeSignal;
-  /** Called when the start is complete. Rows wait until then: a start has no time for them, nor does it know the graphics. */
+  /**
+   * Called when the start is complete. Rows wait until then, since the start has no time for them and doesn't know the
+   * graphics yet.
+   */
   sendTo(sink: RowSink): void;
   stats(): { failedRowBatches: number };
   /** The app is quitting. What still waits goes out with the next run. */

@@ -17,7 +17,10 @@ export function readOlderEntry(stored: string): OlderEntry | null {
   return { kind: 'scoped', sealed, ...(scope && { scope: scope as AccountScope }) };
 }
 
-/** Those that can be opened. The access token comes first: it makes the account that the others belong to. */
+/**
+ * The older entries that can be opened. The access token comes first, since it creates the account that the others
+ * belong to.
+ */
 export function olderEntriesIn(
   entries: SecretEntries,
   open: (stored: string) => string | null,

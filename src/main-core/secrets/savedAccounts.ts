@@ -20,7 +20,7 @@ export interface SavedProfile {
 }
 
 export interface SavedAccount {
-  /** Under the names that they have in the file for the active account. */
+  /** Uses the same names as the file does for the active account. */
   secrets: SecretEntries;
   profile: SavedProfile;
 }
@@ -55,7 +55,7 @@ export function readAccounts(entries: SecretEntries): AccountRecord | null {
   return active === null || accounts.has(active) ? { accounts, active } : null;
 }
 
-/** Where the secrets in use lie: with the active account or, while there is none, by themselves. */
+/** The secrets in use: the active account's or, while there is none, those at the top level. */
 export const activeSecrets = (entries: SecretEntries): SecretEntries => activeOf(entries)?.secrets ?? entries;
 
 /** Makes the token's account the active one. */
@@ -83,7 +83,7 @@ export function withActiveSecret(
     const accounts = withAccount(active.record, active.scope, { secrets, profile: {} });
     return withRecord(without(entries, name), { ...active.record, accounts });
   }
-  // The selected team would go to whichever account signs in next.
+  // Otherwise the selected team would go to whichever account signs in next.
   if (name === SELECTED_TEAM_SECRET && Object.hasOwn(entries, ACCOUNTS) && readAccounts(entries))
     throw new TambSelectedTeamSecretScopeRequiredError();
   return { ...entries, ...secrets };
@@ -101,7 +101,7 @@ export function withoutActiveSecret(entries: SecretEntries, name: AccountSecretN
   return withRecord(rest, { ...active.record, accounts });
 }
 
-/** Stores an account's secrets at once, so that no end of the process can part them. */
+/** Stores an account's secrets in one step, so that they stay together even if the process dies. */
 export function withSavedAccount(
   entries: SecretEntries,
   { scope, account, clearActive }: { scope: AccountScope; account: SavedAccount; clearActive: boolean },
@@ -156,7 +156,7 @@ function activeOf(entries: SecretEntries) {
   return record?.active && account ? { record, scope: record.active, ...account } : null;
 }
 
-/** What the account has already stays, unless it is given anew. */
+/** Keeps what the account already has, except for what is given anew. */
 function withAccount({ accounts }: AccountRecord, scope: AccountScope, { secrets, profile }: SavedAccount) {
   const known = accounts.get(scope) ?? noAccount;
   return new Map(accounts).set(scope, {

@@ -6,9 +6,9 @@ import { profileOfToken, withAccessToken, withActiveSecret } from './savedAccoun
 import { ACCESS_TOKEN_SECRET, isAccountSecret } from './secretNames.ts';
 import type { SecretEntries, SecretRecordFile } from './secretRecordFile.ts';
 
-/** A place where secrets lie, and how each of them is closed there. */
+/** Where secrets are kept, and how each of them is sealed there. */
 export interface SecretHome {
-  /** Null while nobody can tell what lies there. */
+  /** Null while its content can't be read. */
   read(): SecretEntries | null;
   write(entries: SecretEntries): void;
   seal(value: string): string;
@@ -43,7 +43,7 @@ export const createFileHome = (file: SecretRecordFile, secrets: Secrets): Secret
   },
 });
 
-/** The entries with the value under its name, or with the account that an access token speaks for. */
+/** The entries with the new value. An access token also makes its account the active one. */
 export function withSecret(
   entries: SecretEntries,
   home: SecretHome,
@@ -60,7 +60,10 @@ export function withSecret(
   return { ...keepUnopened(entries, home, name), [name]: sealed };
 }
 
-/** What can't be opened today may be again tomorrow, and other files may need it: a new key must not replace it. */
+/**
+ * A key that can't be opened today may open again tomorrow, and other files may need it, so a new one must not replace
+ * it.
+ */
 function keepUnopened(entries: SecretEntries, home: SecretHome, name: string): SecretEntries {
   const stored = entries[name];
   if (stored === undefined || home.open(stored) !== null) return entries;

@@ -24,7 +24,7 @@ export function openSecretRecordFile(path: string): SecretRecordFile {
 
   return {
     read() {
-      // Whoever sends a request asks for its credentials, which makes hundreds of readings in a start alone.
+      // Every request asks for its credentials, which means hundreds of reads in a start alone.
       const stamp = stampOf(path);
       if (known && known.stamp === stamp) return known.entries;
       const result = file.read();
@@ -35,7 +35,7 @@ export function openSecretRecordFile(path: string): SecretRecordFile {
     },
     write(entries) {
       known = null;
-      // Nobody could sign in again if a damaged file were kept for good. A copy of it stands beside it.
+      // If a damaged file were kept for good, nobody could sign in again. A copy of it is kept.
       if (file.read().kind === 'damaged') file.discard();
       try {
         file.write(`${JSON.stringify({ version: VERSION, ...entries }, null, 2)}\n`);
@@ -47,7 +47,7 @@ export function openSecretRecordFile(path: string): SecretRecordFile {
   };
 }
 
-/** Another one after each change. Null for a file that can't be looked at. */
+/** Differs after each change of the file. Null for a file that can't be examined. */
 function stampOf(path: string): string | null {
   const looked = attemptSync(() => statSync(path, { bigint: true }));
   return looked.ok

@@ -42,17 +42,17 @@ export interface SavedAccounts {
 export type SecretReading<Present> = ({ kind: 'present' } & Present) | { kind: 'absent' | 'unreadable' };
 
 /**
- * Credentials and other secrets of this computer's accounts, sealed on disk or, without a keyring, in memory. The
- * active account's names stand in `secretNames.ts`; the host may use any other for itself.
+ * Credentials and other secrets of this computer's accounts, sealed on disk or, without a keyring, in memory.
+ * `secretNames.ts` lists the active account's names; the host may use any others for itself.
  */
 export interface SecretStorage {
   isEncryptedStorageAvailable(): boolean;
   waitForEncryptedStorage(): Promise<boolean>;
-  /** Resolves once the keyring is open, which may be long after that wait has ended. */
+  /** Resolves once the keyring is open, which may be long after `waitForEncryptedStorage` has ended. */
   whenEncryptedStorageOpens(): Promise<void>;
   /** Null for what is missing or can't be opened. */
   readSecret(name: string): Promise<string | null>;
-  /** Waits until the keyring has answered, so that the secret comes to lie where it outlives the process. */
+  /** Waits until the keyring has answered, so that the secret is stored where it outlives the process. */
   writeSecret(name: string, value: string): Promise<void>;
   deleteSecret(name: string): Promise<void>;
   listSavedAccounts(): Promise<SavedAccounts>;
@@ -101,7 +101,7 @@ export function createSecretStorage(options: SecretStorageOptions): SecretStorag
     return (isAccountSecret(name) ? holdAccounts(kept) : Object.hasOwn(kept, name)) ? memory : file;
   };
 
-  /** Entries of earlier builds are sealed now or, without a keyring, taken off the disk at least. */
+  /** Seals entries of earlier builds or, without a keyring, at least takes them off the disk. */
   const takeInOlderEntries = () => {
     const entries = file.read() ?? {};
     const older = isSettled ? olderEntriesIn(entries, file.open) : [];
@@ -141,7 +141,7 @@ export function createSecretStorage(options: SecretStorageOptions): SecretStorag
     async readSecret(name) {
       const { home, entries } = look(name);
       if (isAccountSecret(name)) return home.open(activeSecrets(entries ?? {})[name]);
-      // Whoever took this for a missing secret would make another one in its place.
+      // A caller that took this for a missing secret would make a new one in its place.
       if (!entries) throw new Error(UNREADABLE);
       return home.open(entries[name]);
     },
@@ -200,7 +200,7 @@ export function createSecretStorage(options: SecretStorageOptions): SecretStorag
           [ACCESS_TOKEN_SECRET]: home.seal(pair.accessToken),
           [REFRESH_TOKEN_SECRET]: home.seal(pair.refreshToken),
         };
-        // Beside a list that can't be read, the credentials in use stand by themselves.
+        // While the list of accounts can't be read, the credentials in use are kept at the top level.
         const standsAlone = !readAccounts(entries) && ACCESS_TOKEN_SECRET in secretsOf(entries, home, scope);
         if (standsAlone && !clearActive) return { ...entries, ...tokens };
         const account: SavedAccount = { secrets: tokens, profile: profileOfToken(pair.accessToken) };
@@ -217,7 +217,7 @@ export function createSecretStorage(options: SecretStorageOptions): SecretStorag
 
 const activeAccountIn = ({ read }: SecretHome) => readAccounts(read() ?? {})?.active;
 
-/** An account's stored secrets, also those that stand by themselves when they are its own. */
+/** An account's stored secrets, including those at the top level when they are its own. */
 function secretsOf(entries: SecretEntries, home: SecretHome, scope: AccountScope): SecretEntries {
   const accessToken = home.open(entries[ACCESS_TOKEN_SECRET]);
   const isOurs = accessToken !== null && accountScopeOfToken({ accessToken }) === scope;

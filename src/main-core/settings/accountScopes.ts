@@ -21,7 +21,7 @@ type Scope = AccountScope | undefined;
 export const accountScopes = ({ read, update }: SettingsFile) => {
   /** Who is signed in must be known without a file too, since most calls are for that account alone. */
   const turnTo = (change: Parameters<typeof update>[0]) => update(change, { held: 'owed' });
-  /** Callers that still ask for the settings of nobody reach the account that took them over. */
+  /** The account that took over the signed-out settings. Callers that still ask for those get this account's. */
   let signedOutHeir: Scope;
 
   const ownerOf = (settings: SettingsRecord, scope: Scope): Scope =>
@@ -148,7 +148,7 @@ export const accountScopes = ({ read, update }: SettingsFile) => {
 const parkedOf = ({ accountScopes }: SettingsRecord, scope: string): AccountSettings | undefined =>
   ownMember(accountScopes, scope);
 
-/** A mark that nobody was signed in for is the next account's. Another account's says nothing about this one. */
+/** A mark that was made while signed out counts for the next account. Another account's says nothing about this one. */
 function onboardingOf(settings: SettingsRecord, scope: AccountScope) {
   const { hasSeenOnboarding, hasSeenOnboardingAccountScope: markedScope = scope } = settings;
   const isOurs = hasSeenOnboarding !== undefined && markedScope === scope;

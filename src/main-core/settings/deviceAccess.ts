@@ -15,7 +15,7 @@ export interface MessagesCapabilities {
   send: boolean;
 }
 
-/** Where a permission comes from: adopted ones stand in the account's list, which is read again at each start. */
+/** Where a permission comes from: adopted ones are in the account's list, which is read again at each start. */
 export interface PermissionSource {
   isAdopted?: boolean;
 }

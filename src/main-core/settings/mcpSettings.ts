@@ -17,7 +17,7 @@ export interface McpSettings {
   scopes: ToolPermissions['scopes'];
 }
 
-/** What the user told the Bots about a server stands under the server's id; earlier builds used its shown name. */
+/** What the user told the Bots about a server is stored under the server's id; earlier builds used its shown name. */
 export const mcpSettings = ({ read, set, update }: SettingsFile) => ({
   getMcpBoxServers: () => read().mcpBoxServers,
   setMcpBoxServers: (names: readonly string[]) => set({ mcpBoxServers: [...new Set(names)] }),
@@ -133,6 +133,6 @@ export const mcpSettings = ({ read, set, update }: SettingsFile) => ({
 const without = (texts: Texts, key: string): Record<string, string> =>
   Object.fromEntries(Object.entries(texts).filter(([name]) => name !== key));
 
-/** No server brings instructions of its own, so an empty text has nothing to stand against. */
+/** No server brings instructions of its own that an empty text could override. */
 const withNamed = (texts: Texts, displayName: string, value: string): Record<string, string> =>
   value.trim() === '' ? without(texts, displayName) : { ...texts, [displayName]: value };

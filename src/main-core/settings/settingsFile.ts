@@ -10,7 +10,9 @@ import { TambSettingsUnreadableError } from './unreadableSettings.ts';
 import { defaultSettings, formatSettings, parseSettings, type SettingsRecord } from './settingsRecord.ts';
 
 export interface SettingsFile {
-  /** Reads the file anew. The defaults, while there is none or it can't be read, and what is held in memory. */
+  /**
+   * Reads the file anew. While it is missing or can't be read, returns the defaults with the changes held in memory.
+   */
   read(): SettingsRecord;
   isUnreadable(): boolean;
   /** Null from `change` means that there is nothing to write. */
@@ -28,8 +30,9 @@ export interface UpdateOptions {
    */
   mayReplaceUnreadable?: boolean;
   /**
-   * For what comes again with the account at each start, and isn't worth anybody's settings. An unreadable file
-   * refuses it too, but it holds in memory: `meanwhile` until the file can be read, when `owed` changes are made up for.
+   * For changes that the account makes again at each start, and that aren't worth losing the user's settings. While the
+   * file can't be read, they are refused but hold in memory. Once it can be, `owed` changes are applied to it, and
+   * `meanwhile` ones are dropped.
    */
   held?: 'meanwhile' | 'owed';
 }
@@ -50,7 +53,7 @@ type Reading =
 
 const PRIVATE = 0o600;
 
-/** Nothing is kept in memory while the file can be read, so that it is the only truth whoever writes it. */
+/** While the file can be read, nothing is kept in memory: the file alone counts, whoever writes it. */
 export function openSettingsFile(path: string, options: SettingsFileOptions = {}): SettingsFile {
   const { owner, log = reportDesktopDurableFileLine, clock = realClock, onUpdated } = options;
   const loggedRefusals = new Set<string>();
@@ -72,11 +75,11 @@ export function openSettingsFile(path: string, options: SettingsFileOptions = {}
       return null;
     }
   };
-  /** Holds what the file held last. */
+  /** A copy of the file's last good content. */
   const spare = `${path}.last-good`;
   const write = (text: string) => {
     writeFileAtomicSync(path, text, { mode: PRIVATE });
-    // An older one could allow what the user has forbidden since.
+    // An outdated copy could allow what the user has forbidden since.
     if (!attemptSync(() => writeFileAtomicSync(spare, text, { mode: PRIVATE })).ok)
       attemptSync(() => rmSync(spare, { force: true }));
   };
@@ -96,7 +99,7 @@ export function openSettingsFile(path: string, options: SettingsFileOptions = {}
       throw failure;
     }
   };
-  /** What a disk or an editor has damaged costs nobody their settings. Null when there is nothing to take its place. */
+  /** Replaces a file that a disk or an editor has damaged with its last good copy. Null when there is none. */
   const restore = (damaged: Uint8Array): Reading | null => {
     const restored = attemptSync((): Reading | null => {
       const text = readFileSync(spare, 'utf8');
@@ -128,7 +131,7 @@ export function openSettingsFile(path: string, options: SettingsFileOptions = {}
     if (reading.kind === 'unreadable') return reading;
     loggedRefusals.clear();
     interim = defaultSettings;
-    // The next write brings it into the file.
+    // The next write saves the owed changes.
     const settings = owed.reduce((before, change) => change(before) ?? before, reading.settings);
     return { ...reading, settings };
   };

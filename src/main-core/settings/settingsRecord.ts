@@ -34,7 +34,7 @@ const primitive = payloadMatching(
   (value): value is string | number | boolean | null => value === null || typeof value !== 'object',
 );
 
-/** Each account has its own. The active one's stand at the top level of the file. */
+/** Each account has its own. The active account's are at the top level of the file. */
 const accountFields = {
   mcpBoxServers: rpcOptional(distinctTexts),
   mcpCustomInstructions: rpcOptional(texts),
@@ -46,16 +46,16 @@ const accountFields = {
       (value): value is StoredToolPermissions => isUnknownRecord(value) && isUnknownRecord(value.scopes),
     ),
   ),
-  /** What the box last took, which tells on which side something was changed since. */
+  /** The settings that the box last took. They show which side has changed since. */
   mcpSettingsInBox: rpcOptional(
     rpcObject({ instructions: texts, disabledTools: rpcRecord(distinctTexts), scopes: record }),
   ),
-  /** The plugins of connectors that the account had without them have been added. */
+  /** Whether plugins have been added for the connectors that the account had without them. */
   mcpPluginsBackfilled: flag,
   selectedTeam: rpcOptional(record),
   autoReviewInstructions: rpcOptional(reviewInstructions),
   userTimeZoneOverride: text,
-  /** What the box last took, or "" for none: another choice than this one is newer than the backend's. */
+  /** The time zone that the box last took, or "" for none. A different choice is newer than the backend's. */
   userTimeZoneOverrideInBox: text,
   pinnedAgentIds: rpcOptional(distinctTexts),
   /** The Bot that stands on the desktop. */

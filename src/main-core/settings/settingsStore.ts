@@ -6,8 +6,8 @@ import { mcpSettings } from './mcpSettings.ts';
 import type { SettingsFile } from './settingsFile.ts';
 
 /**
- * The host's one file of local preferences. Every getter reads it anew, so whoever needs several values in a loop
- * reads them once before it. Setters throw `TambSettingsUnreadableError` when a write would lose what is there.
+ * The host's one file of local preferences. Every getter reads it anew, so read values before a loop, not inside it.
+ * Setters throw `TambSettingsUnreadableError` when a write would lose what is there.
  */
 export type DesktopSettingsStore = ReturnType<typeof createDesktopSettingsStore>;
 

@@ -21,9 +21,9 @@ export interface SettingsReactions {
 export interface TrackedDesktopSettingsStore extends DesktopSettingsStore {
   /** Rises with every write, also with one that changed nothing. */
   getWriteGeneration(): number;
-  /** Whoever waits for an answer writes it only while this has stayed the same: the user's own choice is newer. */
+  /** An answer that took time may only be written if this hasn't changed meanwhile: the user's own choice is newer. */
   getLocalToolPermissionGeneration(): number;
-  /** Rises whenever an account comes or leaves. */
+  /** Rises whenever the active account changes. */
   getAccountGeneration(): number;
 }
 
@@ -52,7 +52,7 @@ export function createTrackedDesktopSettingsStore(
       writeGeneration += 1;
       const isSameAccount = before.activeAccountScope === after.activeAccountScope;
       if (!isSameAccount) accountGeneration += 1;
-      // An answer from before the account's list had a choice would pass for a newer one.
+      // Otherwise an answer from before this change of the account's list would pass for a newer choice.
       const isListedAnew = !isDeepStrictEqual(
         before.localToolPermissionByMachineId,
         after.localToolPermissionByMachineId,

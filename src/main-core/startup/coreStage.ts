@@ -24,7 +24,7 @@ export async function startCoreStage(parts: CoreStageParts): Promise<RemainderRe
   return openMainWindow();
 }
 
-/** The runtime tells of a quit once, and whoever comes later has to ask. */
+/** The runtime announces a quit only once, so later callers have to ask. */
 export function watchForQuit(life: Pick<Life, 'onQuitBegan'>): () => boolean {
   let isQuitting = false;
   life.onQuitBegan(() => (isQuitting = true));

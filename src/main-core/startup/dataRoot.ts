@@ -23,7 +23,7 @@ import {
   readLegacyWriterLiveness,
 } from './legacyWriters.ts';
 
-/** Holds a start to a folder of its own. */
+/** Names the data folder that a start has to use. */
 export const DATA_ROOT_VARIABLE = 'TAMB_DATA_ROOT';
 
 export type DataRootReason =
@@ -132,14 +132,14 @@ export function runDataRootSettlement({
     ? join(life.folder('userData'), 'data-root')
     : join(life.folder('home'), '.orvo-bot-dev');
   const folder = settlement.root ?? (override ? resolve(override) : ownFolder);
-  // Whoever needs a file in it tells of the failure better than a start that ends here.
+  // Code that needs a file in the folder reports the failure better than a start that ends here.
   attemptSync(() => mkdirSync(folder, { recursive: true, mode: 0o700 }));
   if (isOneOf(REPORTED_REASONS, settlement.reason))
     reportDesktopEdgeFailureClass('startup', 'data-root-settlement', settlement.reason);
   return { folder, settlement };
 }
 
-/** An empty folder may be anybody's, and then loses nothing. */
+/** An empty folder counts as ours: if it isn't, nothing is lost. */
 function holdsOurFiles(folder: string): boolean {
   const entries = entriesOf(folder);
   return entries !== null && (entries.length === 0 || entries.some((name) => name.startsWith('local-exec')));

@@ -11,7 +11,7 @@ export interface FolderSettlement<Reason extends string> {
   root?: string;
 }
 
-/** What a settlement between the old and the new place of one folder can answer. */
+/** Builds the possible answers of a settlement between a folder's old and new location. */
 export const answersFor = <Reason extends string>(roots: { legacy: string; canonical: string }) => ({
   legacy: (reason: Reason): FolderSettlement<Reason> => ({ route: 'legacy', reason, root: roots.legacy }),
   canonical: (reason: Reason): FolderSettlement<Reason> => ({
@@ -48,7 +48,7 @@ export function markFolder(folder: string): boolean {
   return marked.ok;
 }
 
-/** Null when it can't be told. */
+/** Null when the folder can't be read. */
 export function entriesOf(folder: string): string[] | null {
   const read = attemptSync(() => readdirSync(folder));
   return read.ok ? read.value : null;
@@ -68,7 +68,7 @@ export function migrateFolder({
 }: FolderMove): 'migrated' | 'migrated-by-peer' | 'migration-failed' {
   if (!markFolder(from)) return 'migration-failed';
   const moved = attemptSync(() => {
-    // Not every system puts a folder in the place of an empty one.
+    // Not every system lets a renamed folder replace an empty one.
     if (pathKindOf(to) === 'directory') rmdirSync(to);
     rename(from, to);
   });

@@ -4,7 +4,6 @@ import { DISCOVERY_FILE, parseLocalExecDaemonDiscovery } from '../../contracts/d
 import { isProcessAlive } from '../../foundation/system/processAlive.ts';
 import type { LegacyDaemon } from './legacyHostRetirement.ts';
 
-/** Finds the daemon that keeps the given folder. */
 export const findLegacyDaemon = (dataRoot: string): LegacyDaemon => ({
   readDiscovery: async () =>
     parseLocalExecDaemonDiscovery(JSON.parse(await readFile(join(dataRoot, DISCOVERY_FILE), 'utf8'))),

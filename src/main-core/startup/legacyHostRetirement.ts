@@ -21,7 +21,7 @@ export interface RetirementOptions {
   runtime: Pick<DesktopRuntime, 'facts' | 'life'>;
   dataRootSettlement: DataRootFinding | null;
   daemon: LegacyDaemon;
-  /** The variable that would hold the next start to the old folder. */
+  /** The variable that would make the next start use the old folder. */
   dataRootVariable: string;
   hasPendingActivation(): boolean;
   beforeExit(): Promise<void> | void;
@@ -30,8 +30,8 @@ export interface RetirementOptions {
 export const IDLE_LEGACY_WRITER = 'idle-legacy-writer';
 
 /**
- * An idle process of an earlier version keeps the app's data in its old place. It is ended, and the app starts again
- * to move them. A link that waits to be opened is worth more than that.
+ * Ends an idle process of an earlier version that keeps the app's data in its old folder, and starts the app again to
+ * move the data. A link that waits to be opened comes first.
  */
 export async function retireIdleLegacyHost(options: RetirementOptions): Promise<StartupGateResult> {
   const { runtime, dataRootSettlement, dataRootVariable, daemon, hasPendingActivation, beforeExit } = options;

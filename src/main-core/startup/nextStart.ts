@@ -3,11 +3,16 @@ import type { Facts } from '../../desktop-runtime/contract/facts.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { runningInstallKind } from '../environment/installKind.ts';
 
-/** What the app tells its next start. A link that it was opened with has been followed, and isn't followed twice. */
+/**
+ * The arguments for the next start. They leave out the link that the app was opened with, which has already been
+ * followed.
+ */
 export const argumentsOfNextStart = ({ argv }: Pick<Facts, 'argv'>): string[] =>
   argv.filter((argument) => argument.startsWith('-'));
 
-/** An AppImage may hold a newer version once this one has quit. None starts the same build again. */
+/**
+ * An AppImage may hold a newer version by the time this one has quit. Without a program, the same build starts again.
+ */
 export function programOfNextStart(facts: Pick<Facts, 'platform' | 'program'>): { program?: string } {
   const install = runningInstallKind(facts);
   if (install?.kind !== 'appimage') return {};

@@ -8,9 +8,9 @@ export interface StartupFailureParts {
   runtime: Pick<DesktopRuntime, 'facts' | 'life' | 'system'>;
   texts: Texts;
   crashReports: Pick<CrashReporter, 'captureException'>;
-  /** For the record of this run, of which the next start tells. */
+  /** Notes the fault in this run's record, which the next start reports. */
   noteFault(error: unknown): void;
-  /** What would have let the report out hasn't started either. */
+  /** Sends the report, since the code that normally does so hasn't started either. */
   sendReport(): Promise<void>;
   isQuitting(): boolean;
 }
@@ -35,7 +35,7 @@ export function createStartupFailure(parts: StartupFailureParts): (error: unknow
     life.quit();
   };
 
-  /** The browser doesn't start, so the question will hardly be seen either. */
+  /** Used when the browser doesn't start, since the question will hardly be seen then. */
   const tellWhy = (error: unknown) => {
     if (!system.notice.isSupported()) return;
     const title = say('startFailedMessage');

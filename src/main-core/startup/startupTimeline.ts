@@ -13,9 +13,9 @@ export interface StartupTimeline {
 }
 
 export interface TimelineOptions {
-  /** What passed before the process ran any script. */
+  /** The time that passed before the process ran any script. */
   nativeBootMs?: number;
-  /** Hears once of the whole start. */
+  /** Called once, with the times of the whole start. */
   onSettled(fields: ReturnType<typeof startupTimelineFields>): void;
   clock?: Clock;
 }

@@ -6,7 +6,7 @@ import type { startupTimelineFields } from './timelineLegs.ts';
 const markedAt = (mark: CertificateMark): number | undefined =>
   performance.getEntriesByName(mark)[0]?.startTime;
 
-/** Beside the legs, in a start that needed the authorities of the system. */
+/** Reported beside the legs when a start needed the system's certificate authorities. */
 function certificatesMs(): { certificates?: number } {
   const [startedAt, endedAt] = [markedAt('certificates_started'), markedAt('certificates_ended')];
   return startedAt === undefined || endedAt === undefined
@@ -14,7 +14,7 @@ function certificatesMs(): { certificates?: number } {
     : { certificates: Math.round(endedAt - startedAt) };
 }
 
-/** Where the time of a start went, for telemetry and for whoever looks at the terminal. */
+/** Where the time of a start went, for telemetry and the terminal. */
 export const createTimelineReport =
   (report: DesktopReportBuffer['reportDesktopStartup'], log: LogSink) =>
   (fields: ReturnType<typeof startupTimelineFields>): void => {

@@ -5,7 +5,7 @@ import type { Catalog } from '../../foundation/messages/compiledMessage.ts';
 import { loadTexts } from '../../foundation/messages/loadTexts.ts';
 import { createTexts, type Texts } from '../../foundation/messages/texts.ts';
 
-/** The texts of menus, notifications and dialogs. Whoever holds them speaks the language in use. */
+/** The texts of menus, notifications and dialogs, always in the language in use. */
 export interface HostTexts extends Texts {
   /** For what a page will show: it stays English where pages do. */
   forPages: Texts;

@@ -2,7 +2,7 @@ import type { Schemes } from '../../desktop-runtime/contract/schemes.ts';
 
 export const MEDIA_SCHEME = 'tamb-media';
 
-/** The addresses that the app answers itself. Their handlers come with whoever owns the content. */
+/** The addresses that the app answers itself. The code that owns the content provides their handlers. */
 export function registerAppSchemes(schemes: Pick<Schemes, 'register'>): void {
   schemes.register([
     { name: MEDIA_SCHEME, isFetchable: true, isStreamed: true },

@@ -5,7 +5,7 @@ import type { WindowPlacement } from './restoreBounds.ts';
 import { windowChromeOptions } from './windowChrome.ts';
 import { firstWindowSize, TAMB_MIN_WINDOW_SIZE } from './windowSize.ts';
 
-/** The page is told that its window can't do what the desktop keeps to itself. */
+/** Tells the page that its window can't do what Wayland leaves to the desktop. */
 const TAMB_WAYLAND_CLIENT_ARG = '--tamb-wayland';
 
 export const pageArgsOf = ({ platform, display }: Pick<Facts, 'platform' | 'display'>): readonly string[] =>
@@ -18,7 +18,7 @@ export interface MainWindowParts {
   bridge: string;
   script?: string;
   placement: WindowPlacement;
-  /** The free part of the screen, where the desktop tells of it. */
+  /** The free part of the screen, if the desktop reports it. */
   workArea?: Rect | undefined;
   background: string;
   isShown: boolean;

@@ -6,7 +6,7 @@ import type { TrustedPages } from './trustedPages.ts';
 
 export interface OpenMainWindow {
   isHidden: boolean;
-  /** The last moment at which nothing of the document has been missed. */
+  /** Called right before the document loads, so that nothing of it is missed. */
   beforeLoad?(window: AppWindow): void;
 }
 

@@ -22,7 +22,7 @@ const judgeMainFrame = ({ url }: NavigationRequest, current: string): Verdict =>
 
 function judgeSubframe({ url, frameUrl }: NavigationRequest): Verdict {
   if (isAppAddress(url)) return 'refused';
-  // Content that takes itself elsewhere would pass for what the page has put there.
+  // Content that navigates elsewhere would pass for what the page has put there.
   if (contentIn(frameUrl)) return isSameDocument(url, frameUrl) ? 'goes ahead' : 'refused';
   if (contentIn(url)) return 'goes ahead';
   // Texts that the page itself has put into a frame may hold links.

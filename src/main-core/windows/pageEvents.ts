@@ -14,7 +14,7 @@ export interface PageEvents {
   emitToPage<Event extends keyof HostEvents>(page: Page, event: Event, payload: HostEvents[Event]): void;
 }
 
-/** By its name alone: the declaration of the edge would bring all its validators into the first stage. */
+/** Uses only the edge's name: its declaration would bring all its validators into the first stage. */
 const { event: channelOf } = edgeChannels('main');
 
 export const createPageEvents = (

@@ -3,16 +3,16 @@ import { clamp } from '../../foundation/clamp.ts';
 import { fitOnto, TAMB_MIN_WINDOW_SIZE } from './windowSize.ts';
 import type { SavedWindowState } from './windowStateFile.ts';
 
-/** So much must show for the user to find the window and to take hold of it. */
+/** This much must show for the user to find the window and take hold of it. */
 const SMALLEST_OVERLAP = { width: 100, height: 40 };
 
 export interface WindowPlacement {
-  /** Null leaves the place to the system. */
+  /** Null leaves the position to the system. */
   bounds: Rect | null;
   maximize: boolean;
 }
 
-/** Where a window goes that stood there last time, on the displays of this time. */
+/** Where a window opens, given its last bounds and the displays of this start. */
 export function restoreWindowBounds(
   saved: SavedWindowState | null,
   workAreas: readonly Rect[],

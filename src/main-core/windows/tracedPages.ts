@@ -27,11 +27,11 @@ export function traceSampleRateOf({
   return SAMPLE_RATES[readAppReleaseMetadata(facts).buildDefaultTrack ?? 'stable'];
 }
 
-/** Draws which windows are traced. The others know nothing of it. */
+/** Chooses at random which windows are traced. The others get no trace script. */
 export interface TracedPages {
   /** For the options of a new window's page. */
   drawScript(): Pick<PageOptions, 'script'>;
-  /** Called with the line to each traced page, also of those that have come before. */
+  /** `take` gets the port to each traced page, including pages that connected earlier. */
   onPort(take: (port: Port) => void): void;
   /** For developers: the latest traces, and what became of them. Null while no page is traced. */
   probe(): unknown;

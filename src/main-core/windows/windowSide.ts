@@ -70,7 +70,8 @@ export function createWindowSide(parts: WindowSideParts) {
     report(signal, page) {
       parts.reportBlankWindow(signal);
       reportDesktopEdgeFailureClass('renderer', 'first-paint', signal.kind);
-      // Files that were lost on their way are asked for again by a new document only. One that stays blank is past help.
+      // Only a new document asks again for files that were lost on their way. If it stays blank too, nothing more can
+      // be done.
       if (reloaded.has(page)) return;
       reloaded.add(page);
       archive.reload(page);
@@ -111,7 +112,7 @@ export function createWindowSide(parts: WindowSideParts) {
     focus: bringForward,
     onOutcome: ({ outcome, reason }) => reportDesktopEdgeFailureClass('deep-link', outcome, reason),
     argv: facts.argv,
-    // What is installed has a desktop entry that takes the links.
+    // An installed app has a desktop entry that takes the links.
     registerProtocolClient:
       facts.isPackaged &&
       !environment.labBuild &&
@@ -154,7 +155,7 @@ export function createWindowSide(parts: WindowSideParts) {
   pages.onLastWindowClosed(() => {
     // On a Mac, an application outlives its windows.
     if (facts.platform === 'darwin') return;
-    // It needs its page, and ends as that does when the desktop's session is over.
+    // The app needs its page, so it ends when the page has gone, as at the end of the desktop's session.
     if (isPageWell && !isQuitting() && parts.outlivesWindows()) mainWindows.open({ isHidden: true });
     else quitCauses.quitFor('last_window_closed');
   });

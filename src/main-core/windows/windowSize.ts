@@ -8,7 +8,7 @@ const TITLE_BAR_PX = 40;
 /** Below this, the app's columns no longer fit. */
 export const TAMB_MIN_WINDOW_SIZE = { width: 480, height: 400 } as const;
 
-/** As much of a window's page as a screen has room for. */
+/** The size of a window's page, cut to what the screen has room for. */
 export const fitOnto = (
   workArea: Pick<Rect, 'width' | 'height'>,
   { width, height }: Pick<Rect, 'width' | 'height'>,
@@ -17,6 +17,6 @@ export const fitOnto = (
   height: clamp(height, TAMB_MIN_WINDOW_SIZE.height, workArea.height - TITLE_BAR_PX),
 });
 
-/** Of a window that has never stood anywhere. A laptop's screen may be smaller than the usual size. */
+/** The size of a window that has no bounds to restore. A laptop's screen may be smaller than the usual size. */
 export const firstWindowSize = (workArea: Pick<Rect, 'width' | 'height'> | undefined) =>
   workArea ? fitOnto(workArea, DEFAULT_WINDOW_SIZE) : DEFAULT_WINDOW_SIZE;

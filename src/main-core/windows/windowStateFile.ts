@@ -9,7 +9,7 @@ import { rpcBoolean, rpcLiteral, rpcNumber, rpcObject } from '../../foundation/v
 
 export interface SavedWindowState {
   version: 1;
-  /** Where the page stood when the window was last neither maximized nor full screen. */
+  /** The page's bounds when the window was last neither maximized nor full screen. */
   normalBounds: Rect;
   isMaximized: boolean;
 }

@@ -24,7 +24,7 @@ export interface CommandLayerDeps extends DeclaredServiceDeps {
   log(line: string): void;
 }
 
-/** For a method that takes more than asking whoever its declaration names. */
+/** For methods that need more than a call to the service that their declaration names. */
 type Handlers = {
   readonly [Method in CoordinatorMethod]?: (
     args: MethodArgs<Method>,
@@ -50,7 +50,7 @@ export function createCommandLayer(deps: CommandLayerDeps): DispatchCommand {
     harnessOf: tracker.harnessOf,
     log,
   });
-  /** The backend's transcripts have a road of their own, not through the host. */
+  /** Asks only the box: the backend's transcripts are read another way, not through the host. */
   const readTail = (method: string) => async (args: unknown, options?: CallOptions) => {
     await learnWhoseBot(method, args, options);
     return askBox(method, args, options);
@@ -64,7 +64,7 @@ export function createCommandLayer(deps: CommandLayerDeps): DispatchCommand {
     listAllAutomations: (_, options) => listAllAutomations(options),
     async getAgentAutomations(args, options) {
       await learnWhoseBot('getAgentAutomations', args, options);
-      // If the Bot turns out to be the backend's, what the box is about to say of it was wrong.
+      // If the Bot later turns out to be the backend's, the box's rows for it were wrong.
       tracker.noteBoxAutomationRows(args.id);
       return ask('getAgentAutomations', args, options);
     },

@@ -25,7 +25,7 @@ export interface DeclaredServiceDeps {
   clock: Clock;
 }
 
-/** Asks box or backend, as the declaration of a method says and as the Bot lives that it names. */
+/** Asks the box or the backend, depending on the method's declaration and on where the Bot that it names lives. */
 export function createDeclaredService({ gateway, host, tracker, ...deps }: DeclaredServiceDeps) {
   const agentNamedIn = ({ agentField }: MethodDeclaration, args: unknown): string | null =>
     agentField !== undefined && isUnknownRecord(args) ? parseAgentId(args[agentField]) : null;

@@ -49,7 +49,7 @@ export function createAgentDeletion(deps: DeleteAgentsDeps) {
   };
 
   return async (ids: readonly string[], options?: CallOptions): Promise<unknown> => {
-    // Only the backend can say whether a Bot is there that the roster doesn't have yet.
+    // Only the backend can say whether a Bot exists that the roster doesn't have yet.
     const candidates = ids.filter((id) => deps.harnessOf(id) !== 'box');
     if (candidates.length === 0) return deps.callGateway('deleteAgents', { ids }, options);
     const first = deleteInBox(

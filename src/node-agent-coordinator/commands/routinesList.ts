@@ -68,7 +68,7 @@ export function createRoutinesList(deps: RoutinesListDeps): (options?: CallOptio
     return rows;
   };
 
-  /** Nothing, when the backend lacks the read for many Bots at once. */
+  /** Undefined when the backend can't read many Bots at once. */
   const readInBatches = async (agentIds: readonly string[]): Promise<ServerRows | undefined> => {
     const rows: ServerRows = { servedByServer: new Set(), fromServer: [] };
     const individually: string[] = [];

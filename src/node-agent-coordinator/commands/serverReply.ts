@@ -4,7 +4,7 @@ import type { ServerReadReply } from '../../contracts/coordinator/serverReadRepl
 import { TRANSPORT_KINDS } from '../../contracts/coordinator/sourceFailure.ts';
 import { TambGatewayCommandError, TambGatewayUnreachableError } from '../gateway/failures.ts';
 
-/** The value of the backend's answer, or the failure that it stands for. */
+/** Returns the value of the backend's answer, or throws the failure that it stands for. */
 export function unwrapServerReply(method: string, reply: ServerReadReply): unknown {
   switch (reply.status) {
     case 'ok':

@@ -31,7 +31,9 @@ type Args = Record<string, unknown>;
 type AskBox = (method: string, args: Args) => Promise<unknown>;
 type Flow = (args: Args, box: AskBox) => Promise<unknown>;
 
-/** Commands that take the box, which has the skill's files, and the host, which checks them and has the session. */
+/**
+ * Commands that need both the box, which has the skill's files, and the host, which checks them and has the session.
+ */
 export function createSkillPublishing(deps: {
   askBox: DispatchCommand;
   host: Pick<HostControl, 'performServerAgentAction'>;

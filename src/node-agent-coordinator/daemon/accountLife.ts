@@ -9,8 +9,8 @@ import type { AccountLife } from './daemonKeeper.ts';
 const generationRecord = rpcObject({ generation: wholeNumber('account generation', 0) });
 
 /**
- * A daemon keeps the proxy that it was started with. Without a file that asks for one, this is what older versions wrote:
- * an update lets their daemon finish its work.
+ * A daemon keeps the proxy that it was started with. When no file asks for a proxy, the fingerprint equals that of
+ * older versions, so that their daemon can finish its work after an update.
  */
 const proxyFingerprintOf = (env: NodeJS.ProcessEnv) =>
   createHash('sha256')

@@ -13,12 +13,12 @@ export type ConnectionRefusal = (typeof REFUSALS)[number];
 export function createConnectionFile({ control, paths, clock, deadline, writeSealed }: SupervisorContext) {
   const refreshes = createStaleGuard();
   let written: DaemonGatewayConnection | undefined;
-  /** Each question for the way is a call to the backend. */
+  /** A refresh waits until it is due, since each one is a call to the backend. */
   let dueAtMs = 0;
 
   return {
     isDue: () => clock.now() >= dueAtMs || !existsSync(paths.connectionPath),
-    /** The box may be another one. */
+    /** Called when the box may have changed. */
     makeDue() {
       dueAtMs = 0;
     },

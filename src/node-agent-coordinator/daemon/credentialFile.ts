@@ -45,7 +45,7 @@ export function createCredentialFile({ control, paths, clock, deadline, writeSea
     if (!fresh) return held;
     nextMintAt = clock.now() + MINT_SPACING_MS;
     if (!needsComputer) return { ...held, ...fresh };
-    // A renewal that failed leaves what still works.
+    // After a failed renewal, the credential that still works is kept.
     const kept = fresh.userComputerRetry && !isRejected ? held?.userComputer : undefined;
     return { ...fresh, ...(kept && kept.expiresAtMs > clock.now() && { userComputer: kept }) };
   };
@@ -83,7 +83,7 @@ export function createCredentialFile({ control, paths, clock, deadline, writeSea
       minted = renewed;
       await write(isParked, isStale).catch(() => {});
     },
-    /** What can't be rewritten without the box credential is removed. */
+    /** Removes the file if it can't be rewritten without the box credential. */
     async withholdBoxCredential() {
       const isStale = refreshes.supersede();
       await write(true, isStale).catch(() => isStale() || rmSync(paths.credentialPath, { force: true }));

@@ -51,7 +51,7 @@ export function createLocalExecSupervisor(deps: {
   let hasStarted = false;
   let pause: GatewayPauseState | undefined;
   let refusal: ConnectionRefusal | undefined;
-  /** Whether the user has gone. It stands in the heartbeat, paused or not. */
+  /** Whether the user is away. The heartbeat says so, paused or not. */
   let isAway = false;
 
   const isOver = () => disposal.signal.aborted || context.isRetired();
@@ -69,7 +69,7 @@ export function createLocalExecSupervisor(deps: {
     connection.remove();
     await credential.withholdBoxCredential();
     if (isDaemonForbidden()) await supervise();
-    // The daemon may have finished an exchange just before.
+    // The daemon may have exchanged its credential just before, and written the file again.
     if (pause ?? refusal) connection.remove();
   };
   const refreshConnection = async () => {

@@ -47,7 +47,7 @@ export function createCallWatch({ clock, reportCall, report, traceWindowRoot }: 
 export const clusterOf = (hostname: string): string | undefined =>
   /^[^.]+\.([^.]+\..*[a-z][^.]*)$/i.exec(hostname)?.[1];
 
-/** What reports tell of the way to a gateway. The box's own name isn't among it. */
+/** What reports say about the way to a gateway. They leave out the box's own name. */
 export function wayTo(baseUrl: string): Pick<CallReport, 'baseUrlKind' | 'cluster'> {
   const hostname = URL.parse(baseUrl)?.hostname ?? '';
   return {

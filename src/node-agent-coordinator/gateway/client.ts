@@ -43,7 +43,7 @@ export interface TambGatewayClient {
   runEventLoop(): Promise<void>;
   isStreamLive(): boolean;
   isBoxAsleep(): boolean;
-  /** Whether nobody can say where the box is now, by the host's latest answer to anybody. */
+  /** Whether the host's latest answer, to any caller, was that the box can't be found now. */
   isWayUnknown(): boolean;
   forceReconnect(cause?: string): Promise<void>;
   noteNetworkReturn(): Promise<{ reconnecting: boolean }>;

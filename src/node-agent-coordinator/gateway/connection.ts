@@ -8,7 +8,7 @@ import type { GatewayPause } from './pause.ts';
 export interface GatewayConnection {
   baseUrl: string;
   headers: Record<string, string>;
-  /** Time from which on the connection has to be resolved again before use. */
+  /** The time from which the connection has to be resolved again before use. */
   authorizationRefreshAtMs?: number;
   vncProxy?: VncProxy;
   /** The account whose box this is. */
@@ -66,14 +66,14 @@ export const fetchFrom = (
 
 interface WayWanted {
   path: string;
-  /** For a repeat that only the gateway of the first attempt may get. */
+  /** Set for a retry that only the first attempt's gateway may get. */
   baseUrl?: string | undefined;
   signal?: AbortSignal | undefined;
 }
 
 /**
- * Resolves the way and sends something by it. A rebuilt box refuses whatever comes by the way that was stored before,
- * and does nothing with it, so the same goes out once more by a fresh one. That one's refusal counts.
+ * Resolves the way and sends a request by it. A rebuilt box refuses every request that comes by a stored way, and does
+ * nothing with it, so the request is sent once more by a fresh one. If that is refused, the refusal counts.
  */
 export async function sendByGateway<Answer>(
   resolve: ResolveConnection,

@@ -29,7 +29,7 @@ export function createAgentCreator(deps: {
   noteRetry(method: string): void;
 }): (creation: AgentCreation) => Promise<unknown> {
   const { resolve, requests, timing } = deps;
-  /** Their answers have named the nonce, so they know a creation that they have seen. */
+  /** Gateways whose answers named the nonce, so they recognise a repeated creation. */
   const dedupeProvenBaseUrls = new Set<string>();
 
   const mayRetry = (failure: unknown, attempt: number, { isPersonCall, signal }: AgentCreation) => {

@@ -20,7 +20,7 @@ export interface EventLoopDeps {
   /** A new stream is open; its first event hasn't come yet. */
   onConnected(): void;
   onLost(): void;
-  /** The stream is still closed, and now because the box sleeps, or no longer so. */
+  /** The stream is still closed, but the box has fallen asleep, or no longer sleeps. */
   onSleepChanged(): void;
 }
 
@@ -30,7 +30,7 @@ export interface EventLoop {
   isLive(): boolean;
   /** Whether the box sleeps, by the last attempt to open the stream. */
   isBoxAsleep(): boolean;
-  /** Settles once a stream is open that began after this call. */
+  /** Settles once a stream that began after this call is open. */
   forceReconnect(cause?: string): Promise<void>;
   noteNetworkReturn(): Promise<{ reconnecting: boolean }>;
   /** A command was answered: a box that was asleep isn't any more. */
@@ -51,7 +51,7 @@ export function createEventLoop(deps: EventLoopDeps): EventLoop {
   const { resolve, timing, pause, report } = deps;
   const { clock } = timing;
   let isClosed = false;
-  /** Grows with each forced reconnect and network return; whoever finds it grown begins anew. */
+  /** Grows with each forced reconnect and network return, after which the next attempt begins at once. */
   let generation = 0;
   let pending: { generation: number; done: PromiseWithResolvers<void> } | null = null;
   /** Aborts the attempt or the wait that runs now. */
@@ -102,7 +102,7 @@ export function createEventLoop(deps: EventLoopDeps): EventLoop {
     }
   };
 
-  /** Ends with the failure that ended it; a stream that the gateway closes has failed, too. */
+  /** Returns the failure that ended the attempt. A stream that the gateway closes has failed, too. */
   const attempt = async (): Promise<unknown> => {
     const controller = new AbortController();
     current = controller;

@@ -62,7 +62,7 @@ export class TambGatewayCommandError extends Error implements CommandRefusal {
   }
 }
 
-/** What the gateway answered isn't what the method answers. */
+/** The gateway's answer doesn't have the form that the method declares. */
 export class GatewayMalformedReplyError extends Error {
   override name = 'GatewayMalformedReplyError';
 

@@ -24,7 +24,7 @@ export async function probeGatewayHealth(
         ...outcome,
       });
     } catch {
-      // The answer is what counts.
+      // A failed report doesn't change the answer.
     }
   };
   try {

@@ -70,7 +70,7 @@ export async function liveStreamAnswers(
         return reply.ok;
       };
       const isTaken = await ask().catch((error: unknown) => {
-        // The first one may have met a connection that died with the old network.
+        // The first question may have used a connection that died with the old network.
         if (signal.aborted || !isNetworkError(error)) throw error;
         return ask();
       });

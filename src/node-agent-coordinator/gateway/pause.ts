@@ -7,7 +7,7 @@ import { TambGatewayUnreachableError } from './failures.ts';
 
 /** Whether anything may go out to the gateway, as the host and the developer's switch have it. */
 export interface GatewayPause {
-  /** The cause that stands in reports; null while calls may go out. */
+  /** The cause that reports give; null while calls may go out. */
   cause(): string | null;
   isInducedOffline(): boolean;
   /** The box sleeps until a person needs it, so each person's call is announced. */

@@ -59,7 +59,7 @@ export function createPersonCalls(deps: {
   const { host, pause, resolve, timing, lifetime } = deps;
   let rising: Promise<boolean> | null = null;
 
-  /** The backend tells the way to a box that has yet to start, and which refuses everything until then. */
+  /** The backend gives the way to a box even before it has started, and the box refuses everything until then. */
   const lookUntilUp = async (path: string) => {
     for (let look = 1; look <= BOX_WAKE_LOOKS; look++) {
       if (await probeGatewayHealth(timing, await resolve(path, lifetime))) return true;
@@ -68,13 +68,13 @@ export function createPersonCalls(deps: {
     return false;
   };
   const noteIntent = async () => {
-    // A host that doesn't take note may still find the way.
+    // Even if this fails, the host may still find the way.
     await host.requestBoxIntent().catch(() => {});
   };
   const wake = async (path: string) => {
     await noteIntent();
     rising ??= lookUntilUp(path)
-      // All who wait go on and look for the way themselves: it may be there again, or be barred for good.
+      // If this fails, every waiting call looks for the way itself: it may be there again, or be barred for good.
       .catch(() => true)
       .finally(() => (rising = null));
     return rising;
@@ -82,7 +82,7 @@ export function createPersonCalls(deps: {
 
   return async (path, dispatch) => {
     try {
-      // What was asked while the box wakes goes out first, or it could undo this.
+      // Calls that were made earlier, while the box was waking, go out first, or they could undo this one.
       if (rising) await wake(path);
       else if (pause.presentParkOn()) await noteIntent();
       return await dispatch();

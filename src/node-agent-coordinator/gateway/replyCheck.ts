@@ -9,8 +9,8 @@ export function replyMismatch(method: string, reply: unknown): string | undefine
 }
 
 /**
- * Says in a few words what doesn't fit; nothing when all does. A newer gateway may answer with a kind of record that
- * isn't listed here. That passes, unless the check is exact.
+ * Says in a few words what doesn't fit. Undefined when everything does. A newer gateway may answer with a kind of
+ * record that isn't listed here. That passes, unless the check is exact.
  */
 export function describeMismatch(
   schema: ReplySchema,

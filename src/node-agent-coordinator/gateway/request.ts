@@ -26,11 +26,11 @@ export interface GatewayRequest {
 export interface GatewayRequests {
   /** Resolves the way, posts the command and checks the answer. Fails with one of the classes of `failures.ts`. */
   send(request: GatewayRequest): Promise<unknown>;
-  /** The second half alone. */
+  /** Posts the command and checks the answer, over a connection that is already resolved. */
   post(connection: GatewayConnection, request: GatewayRequest): Promise<unknown>;
 }
 
-/** By their names, these commands change nothing, or the same again. */
+/** By their names, these commands change nothing, or nothing more when repeated. */
 const READ = /^(?:count|get|list|read|search)[A-Z]|^openAgent/;
 
 export function createGatewayRequests(

@@ -14,7 +14,7 @@ import type { GatewayTiming } from './timing.ts';
 export interface PromptSend {
   args: Record<string, unknown>;
   path: string;
-  /** A sleeping box is the caller's to wake. */
+  /** If so, waking a sleeping box is left to the caller. */
   isPersonCall: boolean;
 }
 
@@ -70,7 +70,7 @@ export function createPromptSender(deps: {
     };
     let endConnect: ReturnType<typeof beginStage>;
     const find: ResolveConnection = (...wanted) => {
-      // Whatever went out by the stored way was refused by now.
+      // Anything sent by the stored way has been refused by now.
       attempt.postStarted = false;
       endConnect = beginStage('gateway-connect');
       return resolve(...wanted);

@@ -8,7 +8,7 @@ export interface GatewayTimingOptions {
   clock?: Clock;
 }
 
-/** Beyond it, whatever keeps the gateway away is no restart any more. */
+/** A gateway that stays away for longer than this isn't just restarting. */
 export const RETURN_WATCH_AGE_LIMIT_MS = 10 * 60_000;
 export const RETURN_WATCH_INTERVAL_MS = 2_000;
 

@@ -55,7 +55,7 @@ export async function runSigner(
   { prompt, signal, report }: { prompt: SignerPrompt; signal: AbortSignal; report(problem: string): void },
 ): Promise<SignerOutcome> {
   const child = spawn(helper, [], { stdio: ['pipe', 'pipe', 'ignore'], signal, killSignal: 'SIGKILL' });
-  // Either way its output ends without an outcome.
+  // If either fails, the helper's output ends without an outcome.
   for (const source of [child, child.stdin]) source.addListener('error', () => {});
   const send = (message: object) => child.stdin.write(`${JSON.stringify(message)}\n`);
   try {

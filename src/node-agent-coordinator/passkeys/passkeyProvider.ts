@@ -90,7 +90,7 @@ export function createPasskeyProvider(deps: PasskeyProviderDeps) {
         void relayCeremony(frame, {
           ...deps,
           signal: AbortSignal.any([own.signal, relay.signal]),
-          // The box learns of a lost answer by the end of the relay.
+          // If an answer is lost, the relay ends, which tells the box.
           send: (frames) => void send(frames).catch(relay.end),
         })
           .catch((error: unknown) => deps.log(`passkey ceremony failed: ${errorLogTag(error)}`))

@@ -13,7 +13,9 @@ export interface RosterChange {
   unlisted: string[];
 }
 
-/** Knows for each Bot whether box or backend answers for it, and keeps the gateway's word out of the backend's. */
+/**
+ * Knows whether the box or the backend answers for each Bot, and drops what the gateway says about the backend's Bots.
+ */
 export class AgentHarnessTracker {
   /** The Bots whose transcripts come from the backend. */
   readonly requiredAgents = new Set<string>();
@@ -31,7 +33,7 @@ export class AgentHarnessTracker {
     if (this.harnessOf(agentId) !== 'temporal') this.#staleBoxCandidates.add(agentId);
   };
 
-  /** Only a whole roster says that the Bots which it doesn't name are gone, and only of the box's own. */
+  /** Bots that a roster doesn't name are only gone if the roster is whole and they are the box's own. */
   noteRoster(agents: unknown, { isWhole = false } = {}): RosterChange {
     const change: RosterChange = { addedTemporal: false, staleBoxAutomations: [], unlisted: [] };
     const gone = new Set(isWhole && Array.isArray(agents) ? this.#harnesses.keys() : []);
@@ -74,7 +76,10 @@ export class AgentHarnessTracker {
       this.#sessionAgent = parseAgentId(payload.activeAgentId);
   }
 
-  /** The event as the pages may have it; null when it isn't the gateway's to tell, or can't be placed. */
+  /**
+   * The event as the pages may get it. Null when the gateway doesn't answer for its Bot, or the Bot can't be
+   * determined.
+   */
   gatewayTranscript(payload: unknown, { legacyServerActive }: { legacyServerActive: boolean }): unknown {
     if (legacyServerActive) return null;
     if (!isUnknownRecord(payload)) return payload;
@@ -92,7 +97,7 @@ export class AgentHarnessTracker {
   #hasOnlyBoxAgents = () => this.#harnesses.values().every((harness) => harness === 'box');
 }
 
-/** Rows of the box say nothing about it, and an update that says nothing leaves a Bot where it was. */
+/** The box's rows name no harness, and an update without one leaves a Bot where it was. */
 function harnessOfRow({ harness }: Record<string, unknown>, previous: Harness | undefined): Harness {
   if (harness === undefined || harness === null || harness === '') return previous ?? 'box';
   return harness === 'temporal' || harness === 'box' ? harness : 'unsupported';

@@ -18,7 +18,6 @@ export interface PageRequestsDeps {
 
 const done: ReplyOutcome = { status: 'ok', value: null };
 
-/** Answers the pages. */
 export function createPageRequests(deps: PageRequestsDeps): DispatchRequest {
   const { dispatch, tail, agents } = deps;
 

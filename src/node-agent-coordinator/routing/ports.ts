@@ -29,11 +29,11 @@ export interface TranscriptTail {
 
 export interface ConnectedWatch {
   streamId: string;
-  /** The stream before was dead for some time, though this one has followed at once. */
+  /** The previous stream was dead for some time, though this one followed at once. */
   isAfterSilence?: boolean;
 }
 
-/** What the tail asks of the routing, and how it tells of what the backend's watch stream brings. */
+/** What the tail asks of the routing, and how it passes on what the backend's watch stream brings. */
 export interface TailSurroundings {
   host: HostControl;
   log(line: string): void;
@@ -46,7 +46,7 @@ export interface TailSurroundings {
   noteWatchConnected(watch: ConnectedWatch): void;
   noteWatchDisconnected(watch: { streamId: string }): void;
   forwardState(state: ServerAgentState): void;
-  /** After a turn on the backend, with the names of what it may have changed. */
+  /** Called after a turn on the backend, with the names of what it may have changed. */
   refresh(agentId: string, families: readonly string[]): void;
   /** For all that the pages take as it is: failed turns, titles, actions of the computer. */
   post<Family extends PageEventFamily>(family: Family, payload: PageEvents[Family]): void;
@@ -59,7 +59,7 @@ export interface BoxAccess {
   readMachineId(): Promise<string | undefined>;
 }
 
-/** Begins what speaks to the box beside the routing. While the gateway is paused, it is disposed of. */
+/** Starts a worker that talks to the box beside the routing. It is disposed of while the gateway is paused. */
 export type StartBoxWorker = (access: BoxAccess) => Handle;
 
 /** Keeps the local execution daemon running. */

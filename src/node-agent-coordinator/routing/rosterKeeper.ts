@@ -17,7 +17,7 @@ export interface RosterKeeper {
   ensure(options: CallOptions): Promise<void>;
   /** Finds out whether a Bot that no roster has named yet is the backend's. Leaves a sleeping box asleep. */
   lookUp(agentId: string): Promise<void>;
-  /** Asks the backend which of its Bots are gone, of those that the box doesn't list. */
+  /** Asks the backend which of these Bots are gone, since the box doesn't list them. */
   doubt(agentIds: readonly string[]): Promise<void>;
   /** Events were missed: only a whole roster tells what they said. */
   catchUp(): void;

@@ -4,7 +4,7 @@ import { withdrawnLiveState } from '../../contracts/coordinator/withdrawnLiveSta
 import type { ConnectedWatch } from './ports.ts';
 
 export interface ServerFeedOptions {
-  /** Whether the Bot stands in the user's own roster. */
+  /** Whether the Bot is in the user's own roster. */
   isRequired(agentId: string): boolean;
   postRequired(state: ServerAgentState): void;
   postTeam(state: ServerAgentState): void;
@@ -17,7 +17,9 @@ const START_MS = 5_000;
 
 export interface ServerFeedForwarder {
   forward(state: ServerAgentState): void;
-  /** After a change of the roster: a Bot that has moved to the other side is taken back on this one. */
+  /**
+   * Called after a change of the roster: withdraws each Bot from the side, own or team, that it no longer belongs to.
+   */
   withdrawUnrequired(): void;
   noteWatchConnected(watch: ConnectedWatch): void;
   noteWatchDisconnected(watch: { streamId: string }): void;
@@ -26,7 +28,7 @@ export interface ServerFeedForwarder {
   repeat(): void;
 }
 
-/** Brings what the backend's watch tells of Bots to the pages, and takes their work back once nobody watches any more. */
+/** Passes what the backend's watch says about Bots to the pages, and withdraws the Bots' work once no watch is open. */
 export function createServerFeedForwarder(options: ServerFeedOptions): ServerFeedForwarder {
   const { isRequired, postServerFeed, clock } = options;
   const own = createSide(isRequired, options.postRequired);
@@ -64,11 +66,11 @@ function createSide(accepts: (agentId: string) => boolean, post: (state: ServerA
   return {
     forward(state: ServerAgentState, isLive: boolean) {
       if (!isLive || !accepts(state.agentId)) return;
-      // A state may bring only one of its halves.
+      // A state may come without `live` or without `client`.
       told.set(state.agentId, { ...told.get(state.agentId), ...state });
       post(state);
     },
-    /** Takes back what was told of some Bots, and answers with it. */
+    /** Withdraws what was told about some Bots, and returns it. */
     withdraw(concerns: (agentId: string) => boolean): ServerAgentState[] {
       const withdrawn = [...told.values()].filter(({ agentId }) => concerns(agentId));
       for (const { agentId } of withdrawn) {
@@ -77,7 +79,7 @@ function createSide(accepts: (agentId: string) => boolean, post: (state: ServerA
       }
       return withdrawn;
     },
-    /** What is left of the states is told to later pages too. */
+    /** Withdraws the Bots' work. What is left of the states is kept for pages that come later. */
     noteSilence() {
       for (const [agentId, state] of told) {
         if (!state.live) continue;

@@ -46,7 +46,7 @@ export interface SlotRuntimeDeps extends Pick<GatewayClientDeps, 'isInducedOffli
 export interface SlotRuntime {
   dispatchPageRequest: DispatchRequest;
   dispatchHostRequest: DispatchRequest;
-  /** A page has come; it hears how things stand. */
+  /** Tells a new page how things stand. */
   greet(page: PortSession<SourceFailure>): void;
   dispose(): void;
 }

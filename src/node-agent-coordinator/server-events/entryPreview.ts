@@ -38,7 +38,7 @@ function mapEntryPreview(entry: OrvoBotAgentEntryPreview | undefined): EntryPrev
   }
 }
 
-/** What the preview text was made of, when it is known to say just that. */
+/** What the preview text was made from. Undefined unless the text says just that. */
 export function previewSourceOf({
   lastMessagePreview,
   lastEntryPreview,

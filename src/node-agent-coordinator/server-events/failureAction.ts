@@ -3,7 +3,7 @@ import { usageActionOfButton } from '../../foundation/model/accounts/usageAction
 import type { ErrorDetails_Button } from '../../proto/duzaziru/v1/shared_pb.js';
 import type { FailureButton } from '../../contracts/coordinator/turnFailureRecord.ts';
 
-/** A plan is changed where it is paid; these lead there instead of to a plan. */
+/** These lead to the billing page instead of to a plan, since a plan is changed where it is paid. */
 const billingUpgrades: readonly string[] = ['', 'billing', 'payment-method'];
 
 const upgradeUrl = (upgrade: string): string =>

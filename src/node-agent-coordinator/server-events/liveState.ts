@@ -75,7 +75,7 @@ const idle: SessionLiveState = {
   awaitingUserResponse: null,
 };
 
-/** A Bot's sessions as one state. Those of group rooms only tell of turns there. Null without any session. */
+/** A Bot's sessions as one state. Sessions of group rooms only add their turns. Null without any session. */
 export function aggregateAgentLiveState(sessions: ReadonlyMap<string, AgentSession>): AgentLiveState | null {
   if (sessions.size === 0) return null;
   // The default session has the empty id, and so comes first.

@@ -11,7 +11,7 @@ import { mapAgentSidebarState } from './sidebarState.ts';
 import { mapTurnFailure } from './turnFailure.ts';
 import { mapBoxState, mapComputerAction, mapPageTitleChange, mapRosterChange } from './watchChanges.ts';
 
-/** What a turn may have changed unheard. */
+/** What a turn may have changed between two watches. */
 const MISSED_FAMILIES = ['agentTasks', 'automations', 'subagents'];
 
 /** Tells the pages what the backend's watch brings beside transcripts. */

@@ -53,7 +53,7 @@ export interface AgentState {
   epochBump: number;
   windowFloorSeq: bigint;
   maxLiveSeq: bigint;
-  /** Row by row it can't be kept up any more. */
+  /** It can't be kept up to date row by row any more. */
   needsRehydrate: boolean;
   isListedUpdatedSeqLocked: boolean;
   backgroundJoinedAt: number | null;

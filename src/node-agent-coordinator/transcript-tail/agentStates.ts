@@ -10,15 +10,15 @@ export interface AgentStates {
   /** Makes the state when there is none. */
   lookUp(agentId: string, sessionId?: string): AgentState;
   all(): AgentState[];
-  /** False once the state was dropped; whoever works on it stops. */
+  /** False once the state was dropped. Work on it must then stop. */
   isCurrent(state: AgentState): boolean;
   drop(states: Iterable<AgentState>): void;
-  /** Drops what nobody has touched for long, and what is too much, unless work on it is open. */
+  /** Drops states that nobody has touched for long, and those over the limit, unless work on them is open. */
   evict(isSettled: (state: AgentState) => boolean): void;
   tell(state: AgentState, changes: readonly Change[]): void;
   /** Stamp of the last change that was told. */
   stampOf(state: AgentState): OrderedStamp;
-  /** Forgets all rows. By the new epoch, the pages see with the next change that they have to read again. */
+  /** Forgets all rows. The next change carries the new epoch, which tells the pages to read again. */
   beginAnew(state: AgentState): void;
 }
 

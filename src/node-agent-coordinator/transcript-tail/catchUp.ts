@@ -86,7 +86,7 @@ export function createCatchUp(work: TailWork, batches: RowsBatches): CatchUp {
     if (join === current) armOnGrid(join);
   };
 
-  /** False when there is no more to gain. */
+  /** False when further reads would gain nothing. */
   const readNewest = async (join: Join): Promise<boolean> => {
     const { state, stop } = join;
     const { agentId, sessionId } = state;

@@ -6,7 +6,7 @@ import { RETAINED_STATES } from './timing.ts';
 
 export type Cursor = MessageInitShape<typeof OrvoBotTranscriptCursorSchema>;
 
-/** Those that the next stream follows. What it leaves out has to be listed once somebody needs it. */
+/** The states that the next stream follows. The others have to be listed again once somebody needs them. */
 export function chooseFollowed(states: readonly AgentState[]): AgentState[] {
   const known = newestFirst(states.filter((state) => state.isKnown));
   for (const state of known.slice(RETAINED_STATES))

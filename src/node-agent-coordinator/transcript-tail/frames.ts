@@ -9,11 +9,11 @@ import type { TailWork } from './tailWork.ts';
 
 type Frame = OrvoBotTranscriptWatchFrame['frame'];
 
-/** Takes each frame of the watch stream to whoever it is for. The next one waits until it is done. */
+/** Passes each frame of the watch stream to whatever handles it. The next frame waits until this one is done. */
 export function createFrameDispatch(deps: {
   work: TailWork;
   batches: RowsBatches;
-  /** For all that isn't about transcripts. */
+  /** Takes all frames that aren't about transcripts. */
   takeOther(frame: Frame): void;
 }): (frame: Frame, signal: AbortSignal) => Promise<void> {
   const { work, batches, takeOther } = deps;

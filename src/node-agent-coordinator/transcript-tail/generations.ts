@@ -16,7 +16,7 @@ export function adoptGeneration(states: AgentStates, state: AgentState, generati
   state.generation = generation;
 }
 
-/** Whether rows of a generation count. A newer one than the held says that a clearing was missed. */
+/** Whether rows of this generation count. If it is newer than the state's own, a clearing was missed. */
 export function acceptGeneration(states: AgentStates, state: AgentState, generation: number): boolean {
   if (generation < state.generation) return generation === 0;
   if (generation > state.generation) adoptGeneration(states, state, generation);

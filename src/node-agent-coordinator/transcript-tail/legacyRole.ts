@@ -11,7 +11,7 @@ type Role =
 /** Whether the tail also answers for the Bots in the box, whose transcripts the gateway has, too. */
 export interface LegacyRole extends Handle {
   mayServe(): boolean;
-  /** The pages are told, so that one source at a time speaks. */
+  /** Whether the tail answers at present. The pages are told, so that only one source speaks at a time. */
   isServing(): boolean;
   noteConnected(): void;
   fallBack(reason: string, options: { isRecoverable: boolean }): void;

@@ -1,7 +1,7 @@
 import type { TailPage } from '../../contracts/coordinator/tailPage.ts';
 import type { ReadTranscript } from './reads.ts';
 
-/** Whoever opens a chat takes over the read that was begun ahead of need, if it is still under way. */
+/** Opening a chat takes over the read that was begun ahead of need, if it is still under way. */
 export function sharingReadsAhead(readTranscript: ReadTranscript): ReadTranscript {
   const ahead = new Map<string, Promise<TailPage>>();
   return async (read, signal) => {

@@ -17,7 +17,7 @@ export interface TranscriptReadsDeps {
   batches: RowsBatches;
   catchUp: CatchUp;
   lifetime: AbortSignal;
-  /** Ended for want of Bots, the watch goes on for the one that is read. */
+  /** Reopens a watch that ended for want of Bots, for the Bot that is read now. */
   resumeWatch(): void;
   /** The open stream has no cursor for a transcript that is followed now. */
   replaceStream(): void;
@@ -53,7 +53,7 @@ export function createTranscriptReads(deps: TranscriptReadsDeps): ReadTranscript
     signal.throwIfAborted();
     if (!states.isCurrent(state)) throw superseded();
     const unresolved = ofPage.filter((row) => !bodies.has(row.seq));
-    // Nothing would add to a page of history later. Rows of the newest one wait for their bodies.
+    // Missing bodies would never be added to a page of history. Rows of the newest page wait for theirs.
     if (isHistory && unresolved.length > 0)
       throw new Error(
         `${unresolved.length} row body(ies) in the history page for ${agentId} could not be resolved`,

@@ -6,7 +6,7 @@ import { isOpen, type TailWork } from './tailWork.ts';
 
 const LISTED_ROWS = 60;
 
-/** Lists a transcript again that can't be kept up row by row. False when that has to be tried again. */
+/** Lists a transcript again when it can't be kept up row by row. False when that has to be tried again. */
 export async function rehydrate(work: TailWork, state: AgentState, signal: AbortSignal): Promise<boolean> {
   const { backend, states, log } = work;
   const { agentId, sessionId } = state;

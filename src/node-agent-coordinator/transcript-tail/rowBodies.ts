@@ -19,7 +19,7 @@ export function createRowBodies(deps: {
 }): ResolveRowBodies {
   const { backend, log } = deps;
 
-  /** Lists each row alone. A row that isn't there any more is found by nobody. */
+  /** Lists each row alone. Rows that no longer exist are missing from the result. */
   const relist = async (
     { agentId, sessionId, generation }: Parameters<ResolveRowBodies>[0],
     seqs: readonly bigint[],

@@ -16,7 +16,7 @@ export interface RowsBatch {
   generation: number;
   entries: readonly EntryRow[];
   deletes: readonly Deletion[];
-  /** Catches up with a cursor, as against a live change. */
+  /** True for changes since a cursor, false for live ones. */
   replay: boolean;
 }
 
@@ -27,7 +27,7 @@ export interface RowsBatches {
   settle(state: AgentState, signal: AbortSignal): Promise<void>;
 }
 
-/** After some quarter of a minute, the user misses the entry. It is still asked for. */
+/** After about a quarter of a minute, the user notices the gap, so it is reported. The row is still asked for. */
 const ATTEMPTS_OF_A_LOST_ROW = 5;
 /** When the backend can't read any texts, hundreds are missing at once, and would crowd out other reports. */
 const MOST_REPORTED_AT_ONCE = 10;
@@ -39,7 +39,7 @@ export function createRowsBatches(work: TailWork, lifetime: AbortSignal): RowsBa
     if (signal.aborted || !work.serves(batch.agentId)) return;
     const state = states.lookUp(batch.agentId, batch.sessionId);
     if (!acceptGeneration(states, state, batch.generation)) return;
-    // What the batch says will stand in the next listing, too.
+    // The next listing will hold the batch's changes, too.
     if (state.needsRehydrate && !(await rehydrate(work, state, signal))) return armRetry(state);
 
     const operations = operationsOf(state, batch);

@@ -5,13 +5,13 @@ import { createIdleWatchdogPolicy } from '../../foundation/timing/idleWatchdog.t
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 
-/** As many transcripts are followed at a time; one stream has a cursor for each. */
+/** How many transcripts are followed at a time. One stream has a cursor for each. */
 export const RETAINED_STATES = 50;
 export const IDLE_STATE_AGE_MS = 30 * 60_000;
 
-/** After so many failures in a row, the gateway takes the Bots in the box back. */
+/** After this many failures in a row, the gateway answers for the Bots in the box again. */
 export const FAILURES_TO_FALL_BACK = 5;
-/** A stream that has lasted so long was a success, however it ends. */
+/** A stream that has lasted this long was a success, however it ends. */
 export const HEALTHY_AFTER_MS = 30_000;
 /** A wait of this length is worth asking the backend whether it is back. */
 export const LONG_WAIT_MS = 5_000;
@@ -44,7 +44,7 @@ export function createTailTiming(clock: Clock = realClock) {
       clock,
     }),
     recovery: createDelayPolicy({ name: 'server-tail-recovery', delayMs: 5 * 60_000, clock }),
-    // Longer than a stream that ends as planned needs to be followed by the next.
+    // Longer than the gap between a stream that ends as planned and the next one.
     disconnectNotice: createDelayPolicy({ name: 'server-tail-disconnect-notice', delayMs: 2_000, clock }),
   };
 }

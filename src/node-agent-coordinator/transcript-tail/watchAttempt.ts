@@ -73,7 +73,7 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
   let open: OpenStream | null = null;
   /** Grows while streams connect and fall silent before a second heartbeat has shown how often they come. */
   let patience = 1;
-  /** The line of the last stream that connected was dead for some time, and news were lost. */
+  /** The last stream that connected was dead for some time, so news was lost. */
   let isAfterSilence = false;
 
   const readGate = async (signal: AbortSignal) => {
@@ -173,7 +173,7 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
         const { reason } = end.signal;
         const isStalled = reason instanceof StreamStalledError;
         const isPlanned = reason instanceof PlannedStop;
-        // Nobody knows since when the last network was gone.
+        // Nobody knows how long the last network had been gone.
         const wasDead = isStalled || (isPlanned && reason.as === 'network-return');
         isAfterSilence ||= wasDead && stream.isConnected;
         if (isPlanned) return { kind: reason.as };

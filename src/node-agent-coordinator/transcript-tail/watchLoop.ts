@@ -12,7 +12,7 @@ import { type PlannedEnd, StreamStalledError, type WatchAttempts } from './watch
 
 export interface WatchLoop extends Handle {
   start(): void;
-  /** Goes on if the loop has ended for want of Bots. */
+  /** Restarts the loop if it has ended for want of Bots. */
   resume(): void;
   /** Ends the open stream, or the wait for the next. */
   interrupt(as: PlannedEnd): void;
@@ -82,7 +82,7 @@ export function createWatchLoop(deps: WatchLoopDeps): WatchLoop {
 
   const run = async () => {
     let failures = 0;
-    /** In a row, of attempts that met no failure and yet had no stream. */
+    /** Attempts in a row that met no failure and yet got no stream. */
     let refusals = 0;
     while (!lifetime.signal.aborted && deps.isNeeded()) {
       if (hasNetworkReturned) failures = 0;
@@ -100,7 +100,7 @@ export function createWatchLoop(deps: WatchLoopDeps): WatchLoop {
           break;
         case 'disabled':
           deps.fallBack('gate off', { isRecoverable: false });
-          // Bots of the backend can't go anywhere else.
+          // The backend's Bots can't fall back to the gateway.
           if (deps.isNeeded()) await wait(timing.failureBackoff, refusals);
           break;
         case 'signed-out':

@@ -43,7 +43,7 @@ export function BotResourcesCard({ entry, agentId }: CardViewProps<SendMessageEn
   const tabs = isServerHosted(bot) ? TABS : TABS.filter((one) => one !== 'files');
   const tab = tabs.find((one) => one === chosen) ?? tabs[0]!;
   const isShown = useExposedGate('tamb_bot_resources_card');
-  // The Bot shows this when it has changed something.
+  // The Bot shows this card when it has changed something, so the list is read anew.
   useEffect(() => {
     if (isShown) refreshBotResourceOf(client, { agentId, serverId }, KINDS[tab]);
   }, [client, agentId, serverId, tab, isShown]);

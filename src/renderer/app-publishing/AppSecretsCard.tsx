@@ -60,7 +60,9 @@ function SecretsForm({ entryId, request }: SecretsFormProps) {
     const arrived = await send(filled);
     store.write(Object.fromEntries(arrived.map((name) => [name, ''])));
   }
-  /** Leads to a key that is still missing first: while this one is being saved, it would be typed into the prompt. */
+  /**
+   * Moves to a missing key before submitting: while this one is being saved, the next would be typed into the prompt.
+   */
   function enter(field: HTMLInputElement) {
     const fields = field.closest('ul')?.querySelectorAll('input') ?? [];
     const next = field.value === '' ? undefined : [...fields].find(({ value }) => value === '');

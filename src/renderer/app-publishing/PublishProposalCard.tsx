@@ -34,7 +34,7 @@ interface PublishProposalCardProps {
   mayUnpublish?: boolean;
 }
 
-/** An app that a coding run has built, from the question whether to publish it on. */
+/** An app that a coding run has built, starting with the question whether to publish it. */
 export function PublishProposalCard({ proposal, mayUnpublish = true }: PublishProposalCardProps) {
   const say = useTranslate();
   const { id, status, slug, visibility } = proposal;

@@ -3,7 +3,7 @@ import { type BadgeShape, globeBadgeGlyph } from '../platform/mascot/globeBadge.
 
 const SIDE = 18;
 
-/** Stands before the name of an app that is online. */
+/** Shown before the name of an app that is online. */
 export function PublishedAppMark({ sizePx = 20 }: { sizePx?: number }) {
   const fadeId = useId();
   return (

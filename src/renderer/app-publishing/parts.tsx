@@ -15,7 +15,7 @@ import './publishing.css';
 import { stepLabelOf, stepsOf, stoppedReviewLabelOf } from './publishStatus.ts';
 import type { PreviewImage } from './usePreviewImage.ts';
 
-/** Pieces of which the card and the library's rows are made. */
+/** Parts that make up the card and the library's rows. */
 
 export function PreviewFrame({ image, title }: { image: PreviewImage | null; title: string }) {
   const isMissing = !image || (image.kind === 'artifact' && image.state === 'pending');
@@ -52,7 +52,7 @@ function ArtifactPreview({ filePath, title }: { filePath: string; title: string 
 export interface StatusLineProps {
   dot: KitStatus;
   label: string;
-  /** Says a change to a screen reader. */
+  /** Announces changes to screen readers. */
   isLive?: boolean;
   children?: ReactNode;
 }
@@ -83,7 +83,7 @@ export function StoppedReviewLine({ stoppedReview }: Pick<PublishProposal, 'stop
   );
 }
 
-/** Backticks stand around code. */
+/** Backticks mark code. */
 const withCode = (finding: string) =>
   finding.split('`').map((piece, index) => (index % 2 === 1 ? <code key={index}>{piece}</code> : piece));
 

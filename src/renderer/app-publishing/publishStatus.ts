@@ -36,7 +36,7 @@ export const stepLabelOf = ({ key, state }: DrawnStep): MessageId =>
 
 const isUnknownStep = (step: string | undefined) => step === undefined || step === 'unknown';
 
-/** With the step where it is one that the app knows. */
+/** Names the step if the app knows it. */
 function movingText({ say }: Texts, step: string | undefined, isUpdate: boolean): string {
   if (!isOneOf(PUBLISH_STEPS, step)) return say(isUpdate ? text.updating : text.publishing);
   return say(isUpdate ? text.updatingAt : text.publishingAt, { currentLabel: say(stepLabels[step]) });
@@ -83,7 +83,7 @@ export const visibilityLabelOf = (visibility: AppVisibility): MessageId => visib
 /** The same as a sentence. */
 export const canOpenLabelOf = (visibility: AppVisibility): MessageId => text[visibility];
 
-/** An app in a list. */
+/** The status of an app in a list. */
 export function listedAppStatusOf(
   { status, publish = {}, url, visibility }: PublishProposal,
   texts: Texts,

@@ -3,7 +3,7 @@ import { KitAvatar } from '../platform/app-kit/avatar/KitAvatar.tsx';
 export interface AccountAvatarProps {
   account: { monogram: string; avatarDataUrl: string | null; isSignedIn: boolean };
   sizePx: number;
-  /** What icon and initials stand on. */
+  /** The background of the icon or the initials. */
   tint?: string;
 }
 

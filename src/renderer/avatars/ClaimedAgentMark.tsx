@@ -4,7 +4,7 @@ import { trackMarkGaze } from '../platform/mascot/engine/pointer.ts';
 import { prefersReducedMotion } from '../platform/motion/reducedMotion.ts';
 import { MarkRegistryContext, markSourceId } from './markRegistry.ts';
 
-/** A Bot's mark that moves as all others of that Bot do, and watches the pointer over what it stands in. */
+/** A Bot's mark that moves in step with all others of that Bot, and watches the pointer over its parent element. */
 export function ClaimedAgentMark({
   agentId,
   ...props

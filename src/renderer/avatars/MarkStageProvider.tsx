@@ -16,7 +16,7 @@ import { MarkStageContext } from './useMarkSource.ts';
 
 const hasMark = (agent: AvatarAgent | undefined) => agent && !agent.isGroup && !photoSourceOf(agent);
 
-/** Draws the claimed marks out of sight; whoever claimed one mirrors it. */
+/** Draws the claimed marks out of sight. The components that claimed them mirror the drawings. */
 export function MarkStageProvider({ children }: { children: ReactNode }) {
   const { snapshots } = useAvatarClient('The mark stage').roster;
   const [heldFacts, setHeldFacts] = useState<ReadonlyMap<string, MarkFacts>>(new Map());

@@ -18,7 +18,7 @@ const noRoster: AvatarClient['roster']['snapshots'] = {
   subscribe: () => () => {},
 };
 
-/** Follows the roster, since whoever draws the avatar may hold an older row. For nobody it follows nothing. */
+/** Follows the roster, since the caller may hold an older row. Without an agent, it follows nothing. */
 export function useAgentLiveState(agent: AvatarAgent | null): string | undefined {
   const client = useContext(AvatarClientContext);
   const select = useCallback(

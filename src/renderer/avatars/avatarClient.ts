@@ -9,7 +9,6 @@ import type { Photographed } from './photoSource.ts';
 
 /** What avatars read of a row of the roster. */
 export interface AvatarAgent extends CharacterRecord, Photographed {
-  /** The row stands for a group. */
   isGroup?: boolean | undefined;
   memberIds?: readonly string[] | undefined;
   /** People in the group, if it isn't the user's alone. */
@@ -33,7 +32,7 @@ export interface AvatarClient {
   desktop: Pick<DesktopClient, 'pickAvatarFile' | 'generateAgentAvatarImage'>;
 }
 
-/** Each window's root gives its client. */
+/** Provided by the root of each window. */
 export const AvatarClientContext = createContext<AvatarClient | null>(null);
 
 export const useAvatarClient = (part: string): AvatarClient =>

@@ -10,7 +10,7 @@ export const noteBotUpdated = (agentId: string): void =>
 
 const answered = new Map<string, number>();
 
-/** Whether the Bot hasn't been glad about its last change yet. Having been asked, it has. */
+/** Whether the Bot still has to react to its last change. Once asked, it counts as having reacted. */
 export function takeReaction(agentId: string, count: number): boolean {
   if (count === (answered.get(agentId) ?? 0)) return false;
   answered.set(agentId, count);

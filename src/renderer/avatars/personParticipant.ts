@@ -31,7 +31,7 @@ export interface PersonIdentity {
   personName?: string | null | undefined;
 }
 
-/** Nothing when not even a name is known. The user's own photo is at hand, also where others didn't give it. */
+/** Null when not even a name is known. The user's own photo is at hand even where others didn't give it. */
 export function resolvePerson(
   { id, avatarUrl, personName }: PersonIdentity,
   auth: AvatarAuth,

@@ -20,12 +20,12 @@ import { createWaitingClient } from './waitingClient.ts';
 
 export interface TopUpModalHostProps {
   view: CreditsView;
-  /** Another dialog comes over it, until the answer is called. */
+  /** Another dialog covers this one until the returned function is called. */
   onCover?(): () => void;
   onDismiss(): void;
 }
 
-/** A dialog over the credits, for as long as they are those of the wallet that it was opened for. */
+/** A dialog about the credits of one wallet. It closes when another wallet takes that one's place. */
 export function TopUpModalHost({ view, onCover, onDismiss }: TopUpModalHostProps) {
   const { unifiedBilling, usageSummary } = useClient();
   const say = useTranslate();

@@ -6,7 +6,7 @@ import { topSurface } from '../platform/overlays/openStack.ts';
 
 export interface BillingDialogState {
   request: { view: CreditsView; isMounted: boolean } | null;
-  /** Another dialog stands over the view. */
+  /** Another dialog covers the view. */
   isCovered: boolean;
   /** The view is gone, and what opened it doesn't have the focus back yet. */
   isReturningFocus: boolean;
@@ -17,14 +17,14 @@ export interface BillingDialogStack {
   /** What had the focus when the last view was opened. */
   readonly trigger: HTMLElement | null;
   open(view: CreditsView): void;
-  /** Answers with what uncovers the view again. */
+  /** Returns a function that uncovers the view. */
   cover(): () => void;
   dismiss(): void;
 }
 
 const frames = createFramePolicy({ name: 'billing-dialog-stack', park: 'hidden' });
 
-/** The press that opens a view is drawn first, and what it closes gives the focus back. */
+/** Leaves time to draw the press that opens a view, and for what it closes to give the focus back. */
 const FRAMES_BEFORE_VIEW = 2;
 const FRAMES_FOR_FOCUS = 30;
 
@@ -71,7 +71,7 @@ export function createBillingDialogStack(focusComposer: () => void): BillingDial
       change({ request: null, isReturningFocus: opener !== null });
       if (!opener) return;
       const returnFocus = (frame: number): boolean => {
-        // Somebody goes on elsewhere, or the dialog itself has given the focus back.
+        // The user has gone on elsewhere, or the dialog itself has given the focus back.
         if (document.activeElement !== document.body || frame >= FRAMES_FOR_FOCUS) return true;
         const target = opener.isConnected ? opener : (openerOf(request.view) ?? topSurface());
         if (target?.closest('[inert]')) return false;

@@ -15,14 +15,14 @@ import type { PageOfRun } from './rows/textRuns.ts';
 export interface StageProps<Card> {
   card: Card;
   at: CardPosition;
-  /** The item of the card to begin with. */
+  /** The card's item to show first. */
   shownId?: string | undefined;
   onClose(): void;
 }
 
 export interface CartStageProps {
   agentId: string;
-  /** The Bot was asked for something, and answers in the conversation. */
+  /** Called once the Bot has been asked for something, which it answers in the conversation. */
   onAsked?: (() => void) | undefined;
   onClose(): void;
 }
@@ -41,22 +41,22 @@ export interface FeatureViews {
   Receipt: ComponentType<{ receipt: Receipt }>;
   PageInMessage: ComponentType<PageInMessageProps>;
   PlacesStage: ComponentType<StageProps<PlacesCard>>;
-  /** Without an item, all products. */
+  /** Shows all products when no item is given. */
   ShoppingStage: ComponentType<StageProps<ShoppingCard>>;
   CartStage: ComponentType<CartStageProps>;
   HotelStage: ComponentType<StageProps<HotelsCard | HotelDetailCard>>;
   CarRentalsStage: ComponentType<StageProps<CarRentalsCard | CarRentalDetailCard>>;
   CarRentalLocationsStage: ComponentType<StageProps<CarRentalLocationsCard>>;
-  /** The apps that a coding run proposes to publish. Nothing when there are none. */
+  /** The apps that a coding run proposes to publish. Draws nothing when there are none. */
   AppProposals: ComponentType<{ bcId: string }>;
   FileStage: ComponentType<{ target: FileTarget; onClose(): void }>;
-  /** Calls the Bot, or leads to the call that goes on with another. */
+  /** Calls the Bot, or leads to an ongoing call with another. */
   CallButton: ComponentType<{ agentId: string; name: string }>;
   /** The window's call. */
   CallPopover: ComponentType<{ focusPrompt(): void }>;
-  /** Nothing while the week's usage isn't low. `onGone`: the pressed button is gone, and the focus with it. */
+  /** Draws nothing until the week's usage runs low. `onGone`: the pressed button is gone, and the focus with it. */
   UsageWarning: ComponentType<{ onGone(): void }>;
-  /** News of a purchase that ended later. */
+  /** News of credits, such as the outcome of a purchase. */
   CreditsNotice: ComponentType<{ onGone(): void }>;
 }
 

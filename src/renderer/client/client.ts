@@ -75,8 +75,8 @@ export interface Client extends RootMembers, ModuleMembers {}
 type ModuleMembers = ReturnType<typeof createModules>['members'];
 
 /**
- * One line a module. In this order they are built, reset and told of what happened; disposed the other way round.
- * A module takes what it needs of those above it, so one that is missing or stands too low fails the types.
+ * One line per module. They are built, reset and told of what happened in this order, and disposed in reverse. A module
+ * takes what it needs from those above it, so one that is missing or too low fails the type check.
  */
 export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) =>
   startModuleChain(deps)

@@ -20,7 +20,7 @@ export interface ModuleLifecycle {
   dispose(): void;
   /** Asks the host at once for what the restoring needs besides the stored entries, which are read meanwhile. */
   ask?(accountSlot: string | null): void;
-  /** The host answers by now. Reads back what the page keeps for the account, or for nobody. */
+  /** Reads back what the page keeps for the account, or for nobody. The host answers by now. */
   restore?(accountSlot: string | null): Promise<void>;
   /** An account is there; from now on the module may read. */
   connect?(): void;
@@ -44,7 +44,7 @@ export interface ModuleDeps {
   registry: SliceRegistry;
   clock: Clock;
   session: ClientSession;
-  /** For whoever tells the page of another account: first, whatever was begun for this one has to end. */
+  /** To be called before the page is told of another account: whatever was begun for this one has to end first. */
   leaveAccount(): Promise<void>;
   reports: Reports;
   legacyPersistence: LegacyPersistence | null;

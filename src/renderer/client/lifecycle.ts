@@ -1,9 +1,9 @@
 import type { ModuleLifecycle } from './clientModule.ts';
 
-/** A store with the operations that it has, or what ends a subscription. */
+/** A store that has some of the lifecycle's operations, or a function that ends a subscription. */
 export type LifecyclePart = Partial<ModuleLifecycle> | (() => void);
 
-/** One lifecycle of many stores: they are told in their order, and disposed the other way round. */
+/** Combines many stores into one lifecycle. They are told in their order, and disposed in reverse. */
 export function combineLifecycles(...parts: readonly LifecyclePart[]): ModuleLifecycle {
   const stores = parts.map((part) => (typeof part === 'function' ? { dispose: part } : part));
   const tell = (name: 'reset' | 'connect' | 'noteReconnect' | 'noteWindowFocus') => () =>

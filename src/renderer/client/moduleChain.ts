@@ -1,14 +1,14 @@
 import type { ClientModule } from './clientModule.ts';
 import type { RootPorts } from './rootPorts.ts';
 
-/** No module has this member, so the types fail and tell the name. */
+/** No module has this member, so the type check fails and names the duplicate. */
 type OnlyNewNames<New, Known> = [New & Known] extends [never] ? unknown : { standsTwice: New & Known };
 
 /** The modules built so far. `Known` is what the next one may take: the root's services, and their members and ports. */
 export interface ModuleChain<Known, Members> {
   readonly modules: readonly ClientModule<object>[];
   readonly members: Members;
-  /** A name that an earlier module has already taken fails the types, since one would silently hide the other. */
+  /** A name that an earlier module has already taken fails the type check, since one would silently hide the other. */
   add<NewMembers extends object, Ports extends object>(
     create: (
       known: Known,

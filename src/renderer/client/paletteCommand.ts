@@ -28,7 +28,7 @@ export interface PaletteCommand {
   resolveChildren?(query: string): readonly PaletteCommand[];
   /** Whether it is the current choice. */
   isActive?: boolean;
-  /** What covers the chat, such as the settings, stays when it runs. */
+  /** What covers the chat, such as the settings, stays open when the command runs. */
   keepsStage?: boolean;
   shortcut?: CommandShortcut;
   /** The palette has opened, and lists the command. */

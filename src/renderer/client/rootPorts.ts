@@ -28,13 +28,16 @@ export interface RootPorts {
   noteTeamChanged?(change: HostEvents['mivren-team-changed']): void;
   /** Events of the backend were missed. */
   noteServerResync?(): void;
-  /** After `noteReconnect`, when the backend's news may have been missed too: for what nobody else tells of. */
+  /**
+   * Called after `noteReconnect` when the backend's news may have been missed too. For changes that nobody else tells
+   * of.
+   */
   noteServerGap?(): void;
   noteAgentChanged?(agentId: string): void;
   noteServerField?: {
     readonly [Field in ServerField]?: (change: { isExplicit: boolean }) => void | Promise<void>;
   };
-  /** What was read since then needn't be read again. */
+  /** Called each time the user comes back to the window. What was read after `sinceMs` needn't be read again. */
   noteEveryFocus?(focus: { sinceMs: number }): void;
   healFailedReads?(): void;
   /** The page is about to go. What the user has typed or begun a moment ago is stored once this has settled. */

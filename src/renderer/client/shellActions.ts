@@ -52,7 +52,7 @@ export interface OpenComputerOptions {
   takesControl?: boolean;
 }
 
-/** What can be set up of a team Bot, each in a dialog of its own. */
+/** The parts of a team Bot that can be set up, each in a dialog of its own. */
 export const TEAM_BOT_TOOL_PANELS = [
   'skills',
   'files',
@@ -86,7 +86,7 @@ export interface SeededPrompt {
 }
 
 interface Laid {
-  /** Over the view that asks for it, to which the user then comes back. */
+  /** Opens over the view that asks for it, to which the user then comes back. */
   isOver?: boolean;
 }
 
@@ -95,7 +95,7 @@ export type OpenReference = ((reference: Reference, label: string) => void) & {
   prepare?(reference: Reference, label: string): void;
 };
 
-/** What chats and features ask of the window around them. Without an action, the window has no such place. */
+/** What chats and features ask of the window around them. An action is left out in a window that has no view for it. */
 export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
   seedPrompt(agentId: string, prompt: string, how?: SeededPrompt): void;

@@ -9,7 +9,7 @@ export const useClient = (): Client => useRequiredContext(ClientContext, 'This s
 
 export interface TambClientProviderProps {
   client: Client;
-  /** Draws what stands in place of a value that is read, or can't be. */
+  /** Draws what shows in place of a value that is still being read, or can't be. */
   readStatus?: ReadEnvironment['ReadStatus'];
   overrides?: ReadEnvironment['overrides'];
   rereading?: ReadEnvironment['rereading'];

@@ -16,7 +16,7 @@ export function usePrepaidClient(): { client: PrepaidClient } {
   return { client };
 }
 
-/** Roots may stand within each other, and portals pass their events on: a link opens once. */
+/** Roots may be nested, and portals pass their events on. This makes a link open only once. */
 const handled = new WeakSet<Event>();
 
 export interface CommerceRootProps {
@@ -31,7 +31,7 @@ export interface CommerceRootProps {
   children: ReactNode;
 }
 
-/** All that the kit shows stands in one of these. */
+/** Everything that the kit shows is inside one of these. */
 export function CommerceRoot(props: CommerceRootProps): ReactNode {
   const { prepaidClient, themeType, skin, locale = 'en', onOpenUrl, onToast, className, children } = props;
   // Bound to the wallet, so that no card of one account ends up in another's.

@@ -4,7 +4,7 @@ import { mivrenSettingsFromReads, withMivrenOwnedSettings } from './wallet/owned
 import { createPrepaidClient } from './wallet/prepaidClient.ts';
 import { createQuavPrepaidEdge } from './wallet/serviceEdge.ts';
 
-/** What the page's stores get of the kit, on first use. */
+/** The parts of the kit that the page's stores load on first use. */
 export const commerceRuntime: CommerceRuntime = {
   createQuavPrepaidEdge,
   withMivrenOwnedSettings,

@@ -16,7 +16,7 @@ export const moneyFromMinorUnits = (minorUnits: number, currencyCode: string): M
   unitMicros: minorUnits * microsOfMinorUnit(currencyCode),
 });
 
-/** Half a unit goes away from zero. */
+/** Half a unit is rounded away from zero. */
 export function moneyToMinorUnits({ unitMicros, currencyCode }: Money): number {
   const units = Math.round(Math.abs(unitMicros) / microsOfMinorUnit(currencyCode));
   return unitMicros < 0 && units > 0 ? -units : units;
@@ -31,8 +31,8 @@ export const isSameOrNone = (a: Money | null, b: Money | null): boolean =>
 export const moneySum = (a: Money, b: Money): Money => ({ ...a, unitMicros: a.unitMicros + b.unitMicros });
 
 /**
- * Reads an amount as the fields hold it: digits, with "." before the fraction. Nothing for a text with more digits than
- * the currency has, which would otherwise be charged as another amount than the one that was typed.
+ * Reads an amount as the fields hold it: digits, with "." before the fraction. Undefined if the fraction has more
+ * digits than the currency, since another amount than the typed one would be charged.
  */
 export function moneyFromCanonicalText(text: string, currencyCode: string): Money | undefined {
   const [, whole = '', fraction = ''] = /^(\d*)(?:\.(\d*))?$/.exec(text) ?? [];

@@ -12,7 +12,7 @@ export interface WakeFollowInput {
   isPreviewOver: boolean;
 }
 
-/** The box is up a moment before its screen is. Until then the preview goes on waking, and doesn't fall back asleep. */
+/** The box is up a moment before its screen is. Until then, the preview shows it waking, and not asleep again. */
 export function useWakeFollow(input: WakeFollowInput, debounce: DelayPolicy): BoxHostPhase {
   const { agentId, hostPhase, isPreviewSleeping, isPreviewOver } = input;
   const [memory, setMemory] = useState<{ agentId: string; wasOver: boolean } | null>(null);

@@ -6,7 +6,7 @@ import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './plugin-detail/messages.ts';
 import { IfChangesGoUnasked } from './plugin-detail/UnaskedChanges.tsx';
 
-/** Adds to the toast that a server is connected that Bots may change things there without a question. */
+/** Adds a note to the toast of a connected server: Bots may change things there without a question. */
 export const UnaskedChangesNews = ({ server }: { server: McpServerSummary }) => (
   <IfChangesGoUnasked server={server}>
     <Note server={server} />

@@ -44,7 +44,7 @@ export function connectorMenuSources({
   ComposerFeatures['menuSourcesFor']
 > {
   let isFollowed = false;
-  /** Whoever has opened a menu once will do so again, and expects it to be up to date. */
+  /** A user who has opened a menu once will do so again, and expects it to be up to date. */
   const rows = () => {
     if (!isFollowed) mcp.serverSnapshots.subscribe(() => {});
     isFollowed = true;

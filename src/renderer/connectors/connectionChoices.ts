@@ -14,7 +14,7 @@ type Row = McpServerSummary;
 export interface ConnectionChoice {
   server: Row;
   name: string | { kind: 'slot'; label: string };
-  /** It can't be used at all. Empty where nobody says why. */
+  /** Set when it can't be used at all. Empty where no reason is known. */
   blockedDetail?: string;
   /** Somebody else has to act first. */
   held?: { hold: 'approval'; detail: string };
@@ -24,7 +24,7 @@ export interface ConnectionChoice {
 interface NamedServer {
   servers: readonly Row[];
   named: Row | undefined;
-  /** The Bot means this very row, and no other way. */
+  /** The Bot named this very row, and not only its connector. */
   namesOneRow: boolean;
   tailnets: readonly TeamTailnet[];
   /** What the user's own account is called. */

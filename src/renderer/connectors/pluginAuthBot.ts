@@ -4,7 +4,7 @@ import type { NewAgent } from '../client/roster/creation.ts';
 import { translate } from '../platform/messages/activeCatalog.ts';
 import { text } from './messages.ts';
 
-/** By which the roster's row is known for the Bot that sets up plugins. */
+/** Marks the roster's row of the Bot that sets up plugins. */
 const PURPOSE = 'plugin-setup';
 
 export interface PluginAuthBotRequest {

@@ -10,7 +10,7 @@ import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
 
-/** The accounts that the user is signed in to at a server, each as a row of that. */
+/** The accounts that the user is signed in to at a server, each as a row of that server. */
 export const signedInAccountsOf = (server: McpServerSummary): McpServerSummary[] =>
   server.accounts?.flatMap(({ accountKey, hasToken }) => (hasToken ? { ...server, accountKey } : [])) ??
   (server.hasDefaultSlotToken ? [server] : []);
@@ -23,8 +23,8 @@ interface BotInChat {
 }
 
 /**
- * Ends the user's sign-ins to servers that are one Bot's alone. Null where they have none; any other is in the
- * marketplace, for all of their Bots.
+ * Ends the user's sign-ins to servers that belong to one Bot alone. Null if they have none. All others are in the
+ * marketplace, for all of the user's Bots.
  */
 export function useSignOutOfBot(
   { agentId, botName, sessionId }: BotInChat,
@@ -59,7 +59,7 @@ export function useSignOutOfBot(
     }
   };
   return () => {
-    // Whoever tries again after a failure is signed out of some already.
+    // When the user tries again after a failure, some accounts are signed out already.
     const left = new Set(accounts);
     void alerts.raise({
       kind: 'confirm',

@@ -11,7 +11,10 @@ import { text } from './messages.ts';
 
 const botServersRead = { name: 'mcp-bot-servers', copy: text.botServersFailed };
 
-/** What a Bot may use in one of its conversations: the user's own unless told otherwise. No Bot reads nothing. */
+/**
+ * The servers that a Bot may use in one of its conversations, by default in the user's own one. Without a Bot, nothing
+ * is read.
+ */
 export function useOrvoBotAgentServers(agentId: string | null, sessionId?: string) {
   const { mcp } = useClient();
   const ownSessionId = useMainSessionId(agentId);

@@ -10,7 +10,7 @@ export function changedBlocks(before: Node, doc: Node): BlockRange | null {
   const start = doc.content.findDiffStart(before.content);
   const end = doc.content.findDiffEnd(before.content);
   if (start === null || end === null) return null;
-  // Where a text repeats itself, its end is found ahead of its start.
+  // Where a text repeats itself, the end of the difference may be found before its start.
   const [first, last] = [doc.resolve(Math.min(start, end.a)), doc.resolve(Math.max(start, end.a))];
   return {
     from: first.depth > 0 ? first.before(1) : first.pos,

@@ -50,7 +50,10 @@ export interface DocumentEditor {
   editor: Editor;
   /** Null until the text has been read. */
   read(): string | null;
-  /** Shows another version in place of this one. Null while it can't, such as in the middle of a letter. */
+  /**
+   * Shows another version in place of this one. Null while that isn't possible, such as while a letter is being
+   * composed.
+   */
   show(change: (current: string) => string): string | null;
   pictures(): string[];
   destroy(): void;
@@ -60,7 +63,7 @@ export interface DocumentEditor {
 export function openDocumentEditor(options: DocumentEditorOptions): DocumentEditor {
   const { portals, context, links, surface = 'page', isInteractive = true } = options;
   const blocks = createSourceBlocks();
-  /** The version that was shown last. The editor itself knows line feeds alone. */
+  /** The version that was shown last. The editor itself only knows line feeds. */
   let shown = options.source;
   let markdown = markdownContextOf(withLineFeeds(shown));
   let isLoaded = false;
@@ -68,7 +71,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
   const editor = new Editor({
     element: { mount: options.element },
     injectCSS: false,
-    // Until it is loaded, whatever was typed would be replaced.
+    // Loading would replace whatever was typed before.
     editable: false,
     editorProps: {
       attributes: {

@@ -14,7 +14,7 @@ import { createEditorMarkdownTokenizer, footnotes } from './markdown/tokenizer.t
 function createTokenizer(): typeof marked {
   const tokenizer = createEditorMarkdownTokenizer();
   tokenizer.use(footnotes);
-  // The extension declares the whole library, and uses what this one has.
+  // The extension asks for the whole library, but only uses what this tokenizer has.
   return tokenizer as unknown as typeof marked;
 }
 
@@ -28,7 +28,7 @@ export const markdownExtensions = (
       bulletList: false,
       orderedList: false,
       listItem: false,
-      // Its signs would be taken for pluses, as in the names of languages.
+      // Its sign is “++”, which also stands in names such as “C++”.
       underline: false,
       trailingNode: false,
       link: {

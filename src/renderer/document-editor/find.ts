@@ -49,7 +49,7 @@ function searchIn(doc: Node, query: string, currentIndex: number): RichTextSearc
   };
 }
 
-/** Each character keeps its place. A few get longer when they are lowered, and stay as they are. */
+/** Lowercases each character in its place. A few would get longer, and stay as they are. */
 function loweredInPlace(text: string, locale: string): string {
   const lowered = lowerForFind(text, locale);
   if (lowered.length === text.length) return lowered;
@@ -67,7 +67,7 @@ function showState(tr: Transaction, nextState: RichTextSearch): Transaction {
 
 const drawn = new WeakMap<RichTextSearch, DecorationSet>();
 
-/** The editor asks several times for each change, and compares what is new. */
+/** The editor asks several times for each change, and would have to compare each new set. */
 function marksOf(search: RichTextSearch, doc: Node): DecorationSet {
   const { matches, currentIndex } = search;
   if (matches.length === 0) return DecorationSet.empty;

@@ -10,7 +10,7 @@ import { keepNumbersRaised } from '../platform/clipboard/raisedNumbers.ts';
 import { readWrittenLists } from '../platform/clipboard/writtenLists.ts';
 import { markdownContextOf, parseMarkdownSegment } from './markdown/parseSegment.ts';
 
-/** A heading, an item, a fence or the rule of a table. Another text means each of its lines as it stands. */
+/** A heading, a list item, a fence or the rule of a table. In any other text, each line is meant as it stands. */
 const HAS_BLOCKS = /^ {0,3}(?:#{2,6} |[-*+] |\d{1,9}[.)] |```|~~~|\|?[ \t]*:?-{3,}:?[ \t]*\|)/m;
 /** A title and a quotation only count where no such line has others right below it. */
 const HAS_TITLE_OR_QUOTATION = /^ {0,3}[#>] /m;
@@ -44,7 +44,7 @@ function withoutOwnFiles(html: string): string {
   return pictures.length > 0 ? body.innerHTML : html;
 }
 
-/** The editor's library would let the old address stand, and lead to the new one. */
+/** The editor's library would keep the old address as the text, and link it to the new one. */
 export function pasteOverAddress(
   { state, dispatch }: EditorView,
   { clipboardData }: ClipboardEvent,
@@ -70,7 +70,7 @@ function withWholeTables(slice: Slice, { nodes: { table, tableRow } }: Schema): 
   );
 }
 
-/** As with a table or a rule. */
+/** Whether it ends with a closed block, such as a table or a rule. */
 const endsClosed = ({ content, openEnd }: Slice) => openEnd === 0 && content.lastChild?.isInline === false;
 
 /**
@@ -88,7 +88,7 @@ function pasteWithLineBelow(
   return true;
 }
 
-/** What is copied from a Bot's message is markdown without a form of its own, and comes in as the message shows it. */
+/** What is copied from a Bot's message is plain markdown, and is pasted as the message shows it. */
 export const MarkdownPaste = Extension.create({
   name: 'markdownPaste',
   addProseMirrorPlugins() {

@@ -1,8 +1,8 @@
 import { Extension } from '@tiptap/core';
 
 /**
- * Redoes, and else does nothing: a keymap that finds nothing to redo goes on to the key without Shift, which undoes,
- * whenever the letter comes as a small one, as with Caps Lock.
+ * Redoes, or does nothing. If there were nothing to redo, a keymap would go on to the key without Shift, which undoes,
+ * whenever the letter comes in lower case, as with Caps Lock.
  */
 export const RedoKey = Extension.create({
   name: 'redoKey',

@@ -59,7 +59,7 @@ function rhythmOf({ doc, selection: { $from } }: { doc: Node; selection: Selecti
     }
     position += block.nodeSize;
   }
-  // In a new block, which the browser hasn't laid out yet, it would put the caret before the first letter.
+  // In a new block that it hasn't laid out yet, the browser would put the caret before the first letter.
   if ($from.depth > 0)
     found.push(Decoration.node($from.before(1), $from.after(1), { 'data-rte-written': '' }));
   return DecorationSet.create(doc, found);
@@ -73,7 +73,7 @@ export const documentRhythm = Extension.create({
       key: new PluginKey('documentRhythm'),
       state: {
         init: (_, state) => rhythmOf(state),
-        // A step of the caret changes no mark, since that would cost as much as a letter.
+        // Moving the caret changes no mark, since that would cost as much as typing.
         apply: (change, known) => (change.docChanged ? rhythmOf(change) : known),
       },
       props: {

@@ -13,11 +13,11 @@ export interface FileBytesProps {
   file: ShownFile;
   loading: MessageId;
   tooLarge: ReactNode;
-  /** `size` is that of the whole file, of which some kinds are only read in part. */
+  /** `size` is that of the whole file, since some kinds are only read in part. */
   children(bytes: Uint8Array, size: number): ReactNode;
 }
 
-/** Reads a file for its viewer, and stands in for that until it is there, or when it isn't. */
+/** Reads a file for its viewer, and takes the viewer's place until it is read, or if that fails. */
 export function FileBytes(props: FileBytesProps) {
   const [attempt, setAttempt] = useState(0);
   return <LoadedBytes key={attempt} {...props} onRetry={() => setAttempt((count) => count + 1)} />;
@@ -51,7 +51,7 @@ export function UnreadFile({ onRetry }: { onRetry(): void }) {
   return <FileViewerState icon="file-text" title={say(text.couldNotRead)} action={retry} />;
 }
 
-/** A sentence, and the way to the file nevertheless. */
+/** Says why a file isn't shown, and offers to download it nevertheless. */
 export function UnshownFile(props: { file: ShownFile; title: MessageId; detail?: MessageId }) {
   const say = useTranslate();
   const { file, title, detail } = props;

@@ -25,7 +25,7 @@ import { useReadingPlace } from './useReadingPlace.ts';
 
 interface FileFrameProps {
   file: ShownFile;
-  /** Which one of its sheets is shown: the reader has a place in each. */
+  /** The sheet that is shown: the reader has a place in each. */
   sheetIndex?: number;
   /** Controls of the viewer, in the header. */
   tools?: ReactNode;
@@ -85,7 +85,7 @@ function FindButton({ find }: { find: FileSearch }) {
   return <IconButton variant="ghost" icon="search" aria-label={label} title={label} onClick={find.open} />;
 }
 
-/** What to offer beside the sentence that a file can't be shown. */
+/** The button beside the message that a file can't be shown. */
 export function DownloadAction({ file: { path, name } }: { file: ShownFile }) {
   const say = useTranslate();
   const download = useDownload();

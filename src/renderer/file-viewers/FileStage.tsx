@@ -63,7 +63,7 @@ const viewers: Readonly<Record<FileKind, Viewer>> = {
 
 const isPage = (name: string, path: string) => (mediaTypeOf(name) ?? mediaTypeOf(path)) === 'text/html';
 
-/** They are documents by their kind, but no word processor opens them. */
+/** Presentations count as documents, but no word processor opens them. */
 const isPresentation = (name: string, path: string) =>
   /powerpoint|presentation/.test(mediaTypeOf(name) ?? mediaTypeOf(path) ?? '');
 

@@ -4,7 +4,7 @@ import './fileFrame.css';
 import { wholeText } from '../platform/behaviours/selectWholeText.ts';
 import { useReadingFocus } from '../platform/behaviours/useReadingFocus.ts';
 
-/** Scrolls a text, from the side at which that begins. */
+/** Scrolls a text, starting at the side where the text begins. */
 export function ReadingArea({ children }: { children: ReactNode }) {
   const area = useRef<HTMLDivElement>(null);
   useReadingFocus(area);

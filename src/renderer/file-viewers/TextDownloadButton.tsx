@@ -13,7 +13,7 @@ export interface TextDownloadButtonProps {
   appearance?: 'inline' | 'stage';
 }
 
-/** Saves a file. Within a stage, it looks like the other controls of that. */
+/** Saves a file. Within a stage, it looks like the stage's other controls. */
 export function TextDownloadButton({ href, downloadName, appearance = 'inline' }: TextDownloadButtonProps) {
   const say = useTranslate();
   const download = useDownload();

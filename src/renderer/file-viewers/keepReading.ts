@@ -2,8 +2,8 @@ import type { MouseEvent } from 'react';
 import { focusedTextField } from '../platform/input/isWriting.ts';
 
 /**
- * On a button beside what is read: whoever reads on by the keys means the pages. Amid a message, Enter after such a press
- * would send it, so there the button takes the focus as any other.
+ * For buttons beside a file: a press leaves the focus in the file, so that keys still scroll it. A text field does lose
+ * the focus, or Enter would send the message in it.
  */
 export const keepReading = {
   onMouseDown(event: MouseEvent) {

@@ -2,7 +2,7 @@ import { createContext, use, useEffect } from 'react';
 import type { ArtifactLoadStatus } from '../client/cloud-agents/useArtifactStages.ts';
 import type { BytesLoad, TextLoad } from '../media/files/fileLoad.ts';
 
-/** Tells a file's frame how the file loads. The frame stays through another try, and reports what came of it. */
+/** Tells a file's frame how the file loads. The frame stays mounted during a retry, and reports how that ends. */
 export const NoteFileLoadContext = createContext<(status: ArtifactLoadStatus) => void>(() => {});
 
 function statusOf(load: TextLoad | BytesLoad | null): ArtifactLoadStatus {
@@ -10,7 +10,7 @@ function statusOf(load: TextLoad | BytesLoad | null): ArtifactLoadStatus {
   if ('isFailed' in load) return 'retryable';
   const { status } = load.read === 'text' ? load.text : load.bytes;
   if (status === 'missing') return 'failed';
-  // Of a long text, the start is read next.
+  // When a text is too large, its start is read next.
   return status === 'too-large' ? 'retryable' : 'ready';
 }
 

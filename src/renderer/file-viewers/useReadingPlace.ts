@@ -5,15 +5,15 @@ import { createRecentlyUsed } from '../../foundation/recentlyUsed.ts';
 import { viewportAround } from '../chat/code/lineWindow.ts';
 import type { FileSearch } from './find/fileSearch.ts';
 
-/** What lies at the top of the view. Heights don't tell: much of a text is measured only once it is near. */
+/** The element at the top of the view. Heights don't tell: much of a text is measured only once it is near. */
 interface ReadingPlace {
-  /** The way down to an element, as its ancestors' and its own number among their siblings. */
+  /** The path to the element: the index of each ancestor among its siblings, and then the element's own. */
   way: readonly number[];
   /** How much of the element lies above the view. */
   share: number;
 }
 
-/** What comes near the view is measured then, and moves the rest. */
+/** Whatever comes near the view is measured only then, which moves the rest. */
 const settling = createFramePolicy({ name: 'reading-place' });
 const CALM_FRAMES = 4;
 
@@ -22,7 +22,7 @@ const placeOf = createRecentlyUsed<{ last: ReadingPlace | null }>(50);
 function placeIn(root: Element, viewport: Element): ReadingPlace | null {
   if (viewport.scrollTop === 0) return null;
   const { top, height } = viewport.getBoundingClientRect();
-  // What sticks to the view lies at its top wherever that is.
+  // Sticky elements are always at the top of the view.
   const isThere = (child: Element) =>
     child.contains(viewport) ||
     (viewport.contains(child) &&
@@ -33,7 +33,7 @@ function placeIn(root: Element, viewport: Element): ReadingPlace | null {
   while (element.contains(viewport) || element.getBoundingClientRect().height > height) {
     const index = [...element.children].findIndex(isThere);
     const child = element.children[index];
-    // Such children are drawn only near the view, and have other numbers then.
+    // The rows of a tree, and absolutely positioned children, are drawn only near the view, so their indexes change.
     if (!child || element.role === 'tree' || getComputedStyle(child).position === 'absolute') break;
     way.push(index);
     element = child;
@@ -42,7 +42,7 @@ function placeIn(root: Element, viewport: Element): ReadingPlace | null {
   return { way, share: (top - box.top) / box.height };
 }
 
-/** Gives how far it had to scroll, or null where some of the way is missing. */
+/** Returns how far it had to scroll, or null when part of the path isn't there. */
 function leadTo(root: Element, { way, share }: ReadingPlace): number | null {
   let element = root;
   for (const index of way) {
@@ -60,8 +60,8 @@ function leadTo(root: Element, { way, share }: ReadingPlace): number | null {
 }
 
 /**
- * Whoever opens a text again goes on where they stopped: it covers the window, so a look at anything else closes it.
- * Whoever searches it is led to what is found.
+ * Opens a text again where the user stopped reading: it covers the window, so looking at anything else closes it. A
+ * search leads to its matches instead.
  */
 export function useReadingPlace(
   ref: RefObject<HTMLElement | null>,
@@ -85,7 +85,7 @@ export function useReadingPlace(
         return 'done';
       });
     };
-    // The text comes later than its frame, and a long one piece by piece.
+    // The text appears after its frame, and a long one in parts.
     const content = new MutationObserver(goBack);
     const stay = () => {
       isReturning = false;

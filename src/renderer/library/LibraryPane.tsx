@@ -39,7 +39,7 @@ import { useLibrary } from './useLibrary.ts';
 
 export interface LibraryPaneProps {
   agent: AgentRow;
-  /** Otherwise it has the pages and media of the conversation alone. */
+  /** Otherwise the pane shows only the pages and media of the conversation. */
   isWhole: boolean;
 }
 
@@ -52,7 +52,7 @@ export const LibraryPane = (props: LibraryPaneProps) => (
   </MediaSurface>
 );
 
-/** New items come first. */
+/** How many items are checked for new ones, which come first. */
 const MOST_ARRIVALS = 20;
 
 function Library({ agent, isWhole }: LibraryPaneProps) {
@@ -72,7 +72,9 @@ function Library({ agent, isWhole }: LibraryPaneProps) {
   );
   const { open, stages } = useOpenItem(agent, items);
   const { share, dialog } = useSharedPage(items);
-  /** The row that has opened something gets the focus back later. Its preview would then lie over the chat for good. */
+  /**
+   * Set once a row has opened something. The row gets the focus back later, and its preview would stay over the chat.
+   */
   const [isAway, setAway] = useState(false);
   const scope = useMemo<LibraryScope>(
     () => ({
@@ -147,7 +149,7 @@ function Groups(props: {
   const shownTeam = showsPages ? teamItems : [];
   const isEmpty = ofTab.length + shownPinned.length + shownTeam.length === 0;
   const { reads } = library;
-  // Only a failure has something to say here.
+  // Only failures are shown here.
   const onlyFailure = { value: () => null, loading: null };
   const failures = (
     <div className="tamb-library__failures">

@@ -100,10 +100,7 @@ export const mergeLibraryItems = (sources: LibrarySources): LibraryItem[] =>
     ),
   ].sort(newestFirst);
 
-/**
- * Links and pictures that only repeat a page or a document of the lists are left out, and so are those of deleted
- * pages.
- */
+/** Leaves out links and pictures that only repeat a listed page or document, and those of deleted pages. */
 export function withoutRepeats(
   media: readonly LibraryMediaItem[],
   shown: { pages: readonly (LibraryPage | PageReference)[]; docs: readonly LibraryDoc[] },
@@ -121,7 +118,7 @@ export function withoutRepeats(
   });
 }
 
-/** What is pinned is there also when the conversation that it came from isn't loaded so far back. */
+/** A pinned item is listed even when the conversation that it came from isn't loaded back to that point. */
 export function pinnedItemsOf(pins: readonly LibraryPin[], items: readonly LibraryItem[]): LibraryItem[] {
   const byKey = new Map(items.map((item) => [item.key, item]));
   return pins

@@ -10,7 +10,7 @@ export function leaveRow(itemKey: string): () => void {
   const [own, next] = [menus[at], menus[at + 1] ?? menus[at - 1]];
   const goOn = () => {
     const { activeElement } = document;
-    // The question that was confirmed may still be on its way out.
+    // The confirmation dialog may still be closing.
     const isHere = [document.body, own].includes(activeElement as HTMLElement);
     if (isHere || activeElement?.closest('[role="alertdialog"]')) next?.focus();
   };

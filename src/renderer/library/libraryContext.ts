@@ -18,7 +18,7 @@ export interface LibraryScope {
   pinOf(item: LibraryItem): RowPin | null;
   /** Opens what has a view inside the app. `invoker` gets the focus back. */
   open(item: LibraryItem, invoker: HTMLElement): void;
-  /** Opens the dialog of a page's share beside its row. */
+  /** Opens a page's share dialog beside its row. */
   share(item: LibraryItem): void;
 }
 

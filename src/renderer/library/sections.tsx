@@ -59,7 +59,7 @@ export function LibraryPagesLoadingRow() {
 const filesOf = (storeFiles: readonly LibraryStoreFile[]) =>
   mergeLibraryItems({ pages: [], media: [], storeFiles });
 
-/** The files that the Bot has posted, and those of its store. They are pinned where all items stand. */
+/** The files that the Bot has posted, and those of its store. They can be pinned only in the list of all items. */
 export function LibraryBotFilesSection(props: {
   posted: readonly LibraryItem[];
   isSettled: boolean;
@@ -79,7 +79,7 @@ export function LibraryBotFilesSection(props: {
       <LibraryContext value={withoutPins}>
         {items.length > 0 && <Rows headingId={headingId} items={items} />}
       </LibraryContext>
-      {/* A failure says so itself. */}
+      {/* A failed read shows its own message. */}
       {files
         ? files.row({ value: () => emptyCopy, empty: emptyCopy, unavailable: emptyCopy, loading: emptyCopy })
         : emptyCopy}
@@ -87,7 +87,7 @@ export function LibraryBotFilesSection(props: {
   );
 }
 
-/** What all who use a team's Bot see. */
+/** The files that all users of a team's Bot see. */
 export function LibrarySharedFilesSection({ files }: { files: ReadView<LibraryStoreFile[]> }) {
   const say = useTranslate();
   const headingId = useId();

@@ -5,7 +5,7 @@ import { useOrvoBotFiles, useOrvoBotUserFiles } from '../client/directory/useOrv
 import type { ReadView } from '../client/reads/readView.tsx';
 import { useClient } from '../client/useClient.tsx';
 
-/** What takes a file out of its store: the user's own knows it by its path, the Bot's as it was read. */
+/** What removing a file takes: its path in the user's own store, or the file as it was read from the Bot's. */
 export type StoreFileRemoval =
   { store: 'user'; agentId: string; path: string } | { store: 'bot'; agentId: string; file: BotFile };
 

@@ -3,7 +3,7 @@ import type { LibraryItem } from './items.ts';
 const LIBRARY_TABS = ['pinned', 'all', 'pages', 'media', 'links', 'files', 'apps'] as const;
 export type LibraryTab = (typeof LIBRARY_TABS)[number];
 
-/** Some kinds of item have a tab only where there are, or may be, any. */
+/** Some tabs are shown only when they have items, or may get some. */
 export const shownTabsOf = (has: { pins: boolean; pages: boolean; apps: boolean }): LibraryTab[] =>
   LIBRARY_TABS.filter((tab) => {
     if (tab === 'pinned') return has.pins;

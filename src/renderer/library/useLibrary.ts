@@ -18,7 +18,7 @@ const noPages: readonly LibraryPage[] = [];
 const noDocs: readonly LibraryDoc[] = [];
 const noLaunches: readonly CloudAgentLaunch[] = [];
 
-/** Nobody tells what a Bot in the box has touched, so its list is read again whenever it has written. */
+/** Nothing reports which documents a Bot in the box has touched, so its list is read again whenever it has written. */
 function useDocsOfBoxBot(agent: AgentRow, newestEntryId: string | undefined): void {
   const { libraryDocs } = useClient();
   const isInBox = !isServerHosted(agent);

@@ -27,14 +27,14 @@ export interface MediaSurfaceProps {
   children: ReactNode;
 }
 
-/** Around whatever shows tiles. The lightbox is held here, since the row that opened it may be unmounted. */
+/** Wrap it around whatever shows tiles. It holds the lightbox, since the row that opened it may be unmounted. */
 export function MediaSurface({ inRoom, renderCaption, children }: MediaSurfaceProps) {
   const { desktopWindow, selection } = useClient();
   const [showing, setShowing] = useState<Showing | null>(null);
   const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
-  // The pictures go with their chat, which may have been deleted on another device.
+  // The lightbox closes with its chat, which may have been deleted on another device.
   useEffect(() => () => setShowing(null), [agentId]);
-  // Who presses a notification wants to see that chat.
+  // A press on a notification is meant to show that chat.
   useEffect(() => desktopWindow.subscribeFocusAgent(() => setShowing(null)), [desktopWindow]);
   return (
     <InRoomContext value={inRoom}>

@@ -24,7 +24,7 @@ export const isOnTheWeb = (source: string): boolean => /^https?:\/\//i.test(sour
 export const needsOtherProgram = (source: string): boolean =>
   fileKindOf(source) === 'image' && !isShownByPages(mediaTypeOf(source));
 
-/** Files of one name are numbered from 1, in their order. */
+/** Files with the same name are numbered from 1, in their order. */
 export function sameNameNumbersOf(attachments: readonly Pick<Attachment, 'name'>[]): (number | undefined)[] {
   const places = Map.groupBy(attachments.keys(), (index) => attachments[index]?.name);
   return attachments.map(({ name }, index) => {

@@ -14,7 +14,7 @@ interface Facts {
   height?: number | null | undefined;
 }
 
-/** Most photos are as high as one of which nothing is known yet. */
+/** While a picture's size isn't known, it gets the height that most photos have. */
 export function singleTileHeight({ width, height }: Facts): number {
   if (!width || !height) return SINGLE.heightPx;
   const fitting = Math.min(height, (SINGLE.mostWidthPx * height) / width);
@@ -26,7 +26,7 @@ export const singleTileWidth = (heightPx: number, { width, height }: Facts): num
     clamp(heightPx * (width && height ? width / height : 4 / 3), SINGLE.leastPx, SINGLE.mostWidthPx),
   );
 
-/** Whether a tile of this size would cut off more than an edge: of a captured line of text, both ends. */
+/** Whether a tile of this size would cut off more than an edge, such as both ends of a captured line of text. */
 export const cutsMuchOff = (tile: Record<'width' | 'height', number>, { width, height }: Facts): boolean => {
   const shape = width && height ? width / height / (tile.width / tile.height) : 1;
   return Math.min(shape, 1 / shape) < 0.9;

@@ -2,7 +2,7 @@ import { invariant } from '../../foundation/errors/invariant.ts';
 import type { MediaAccess } from './mediaAccess.ts';
 import { resolveMediaSource } from './resolution/mediaCaches.ts';
 
-/** The picture at its full size, not the rendition that is shown. */
+/** Copies the picture at its full size, not the rendition that is shown. */
 export async function copyPicture(access: MediaAccess, source: string): Promise<void> {
   const media = await resolveMediaSource(source, () => access.resolveMedia({ source }));
   if (media.status !== 'ready') throw new Error(`the picture to copy is ${media.status}`);

@@ -27,7 +27,7 @@ const CODE = /```[\s\S]*?(?:```|$)|`[^`\n]*`/g;
 const IMAGE_OR_ADDRESS = /!\[([^\]\n]{0,500})\]\(([^)\s]{1,2000})[^)\n]{0,500}\)|https?:\/\/[^\s<>)\]]+/gi;
 
 const namesImage = (source: string) => fileKindOf(source.trim().split(/[?#]/, 1)[0] ?? '') === 'image';
-/** What lives only in one message or one page. */
+/** These addresses hold only within one message or one page. */
 const isSkipped = (source: string) => /^\s*(?:data|blob):/i.test(source);
 const sizeOf = (value: unknown) => (typeof value === 'number' ? value : null);
 

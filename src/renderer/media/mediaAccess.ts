@@ -15,7 +15,7 @@ import { useClient } from '../client/useClient.tsx';
 import { captureError } from '../platform/errorReports.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 
-/** The way to one account's files. Caches hang on it, so another account starts with none. */
+/** Gives access to one account's files. Caches belong to it, so another account starts without any. */
 export interface MediaAccess {
   resolveMedia(
     request: { source: string; inline?: boolean; rendition?: ImageRendition },
@@ -29,7 +29,7 @@ export interface MediaAccess {
     file: { path: string; maxBytes?: number; agentId?: string; knownSize?: number },
     options?: BridgeCallOptions,
   ): Promise<AttachmentBytes | null>;
-  /** Where a frame finds an HTML file as a page. */
+  /** Returns where a frame can load an HTML file as a page. */
   stageHtml(
     file: { path: string; agentId?: string },
     options?: BridgeCallOptions,
@@ -68,7 +68,7 @@ async function loadBytes({ src, ...file }: Extract<AttachmentBytesAnswer, { kind
   return length === file.size ? ({ ...file, kind: 'bytes', bytes } as const) : null;
 }
 
-/** In a chat with other people, files may be theirs. */
+/** True in a chat with other people, where files may be theirs. */
 export const InRoomContext = createContext(false);
 
 const accesses = new WeakMap<Client, { slot: string | null; own: MediaAccess; inRoom: MediaAccess }>();
@@ -96,7 +96,7 @@ export function perAccess<T extends object>(make: (access: MediaAccess) => T): (
   };
 }
 
-/** A refusal of the host belongs to daily life; any other failure is reported. */
+/** It is normal that the host refuses a file. Any other failure is reported. */
 export function noteMediaFailure(error: unknown): { isRefused: boolean } {
   const isRefused = error instanceof ClientError;
   if (!isRefused) captureError(error, { area: 'media' });

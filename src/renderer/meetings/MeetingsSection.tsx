@@ -30,7 +30,7 @@ function MeetingLists({ agent, known }: { agent: AgentRow; known: BotMeetings })
     (one, other) => other.requestedAtMs - one.requestedAtMs,
   );
   const coming = meetings.filter((meeting) => !isOver(meeting));
-  // One that was cancelled has no time at which the Bot came.
+  // A cancelled meeting has no time at which the Bot came.
   const past = meetings.filter((meeting) => isOver(meeting) && meeting.liveAtMs !== undefined);
   if (coming.length + past.length === 0) return <InfoPaneEmptyMarker>{say(text.empty)}</InfoPaneEmptyMarker>;
   return (

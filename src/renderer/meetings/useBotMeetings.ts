@@ -17,7 +17,7 @@ const nothing = () => {};
 /** Until the host has the user's gates, it knows of no meetings, and that answer would stay. */
 const useMeetingsGate = () => useFeatureGateState('tamb_pitman');
 
-/** Only Bots on the server go to meetings; of the others nothing is read. */
+/** Only Bots on the server go to meetings. For other Bots, nothing is read. */
 export function useBotMeetings(agent: AgentRow): ReadView<BotMeetings> {
   const { botMeetings } = useClient();
   const slot = useStore(botMeetings.accountSlot);
@@ -27,7 +27,7 @@ export function useBotMeetings(agent: AgentRow): ReadView<BotMeetings> {
   return useStoreRead(definition, store?.snapshots ?? null, store?.refresh ?? nothing);
 }
 
-/** Where the Bot is, and where it will be. */
+/** The meetings that the Bot is in, and those to come. */
 export function useComingMeetings(agent: AgentRow): BotMeetings['meetings'] {
   const known = shownValueOf(useBotMeetings(agent));
   return known?.visible ? known.meetings.filter((meeting) => !isOver(meeting)) : [];
@@ -41,7 +41,7 @@ export function useHadMeetings(agent: AgentRow): boolean | undefined {
   return state.status === 'loading' ? undefined : false;
 }
 
-/** Whether the Bot's meetings have a place of their own. One that has been to a meeting keeps it from the start. */
+/** Whether the Bot's meetings have a tab. If the Bot is known to have had some, the tab is there from the start. */
 export function useHasMeetings(agent: AgentRow): boolean {
   const known = shownValueOf(useBotMeetings(agent));
   const wasSeen = useStoreSelector(useClient().uiState.meetingSeenAgentIds, (ids) => ids.includes(agent.id));

@@ -6,7 +6,7 @@ import { text } from './messages.ts';
 
 interface MeetingLeave {
   title: string;
-  /** It hasn't begun. */
+  /** The meeting hasn't begun. */
   isScheduled: boolean;
   leave(): Promise<'left' | 'was-over'>;
 }

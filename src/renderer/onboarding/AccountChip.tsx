@@ -6,7 +6,7 @@ import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { Button } from '../platform/ui-kit/buttons/Button.tsx';
 import { text } from './messages.ts';
 
-/** Who is being shown around, and the way out for everybody else. */
+/** The user who is being shown around, and a way to sign out for anybody else. */
 export function AccountChip({ arriving }: { arriving: boolean }) {
   const say = useTranslate();
   const auth = useAuthState();

@@ -5,7 +5,7 @@ export interface TickerOptions {
   initial?: number;
   limit: number;
   isActive: boolean;
-  /** Counts on past the limit, without end. */
+  /** If set, the count goes on past the limit, without end. */
   pastLimit?: PollingPolicy | undefined;
 }
 
@@ -20,7 +20,7 @@ export function createLimitedTicker(
     subscribe(listener: () => void): () => void {
       let run: PollingRun | undefined;
       const start = (pace: PollingPolicy | undefined) => {
-        // A run begins with a tick, and only the time between two of them counts.
+        // A run begins with a tick at once, which doesn't count.
         let isFirst = true;
         run = pace?.start(async () => {
           if (isFirst) {

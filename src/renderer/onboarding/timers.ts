@@ -4,7 +4,7 @@ import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 
 export type OnboardingTimers = ReturnType<typeof createOnboardingTimers>;
 
-/** What paces the steps, their scenes and the question whether the box is there. */
+/** Paces the steps, their scenes and the checks whether the box is there. */
 export function createOnboardingTimers(clock: Clock) {
   const scene = (name: string, intervalMs: number) => createPollingPolicy({ name, intervalMs, clock });
   return {

@@ -6,9 +6,9 @@ import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 
 export interface BoxReadiness {
   isReady: boolean;
-  /** How its computer stands. Null while nothing is known of it. */
+  /** The phase of the box's computer. Null while nothing is known of it. */
   state: BoxPhase | null;
-  /** How much of the computer has been fetched. Null while nothing is. */
+  /** How much of the computer has been downloaded. Null while no download runs. */
   pullPercent: number | null;
 }
 

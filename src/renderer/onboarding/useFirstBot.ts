@@ -15,7 +15,7 @@ export function useFirstBot({
   heroRef,
 }: {
   isWanted: boolean;
-  /** The hero stands where it sets off from. */
+  /** The hero has reached the place that it sets off from. */
   hasEntered: boolean;
   heroRef: RefObject<HTMLElement | null>;
 }) {

@@ -7,7 +7,7 @@ import type { OnboardingTimers } from './timers.ts';
 /** Ticks before somebody begins to write. */
 const MEET_LEAD_IN = 20;
 
-/** How far the scene of a step has come. Who wants no motion sees a moment that says it all. */
+/** How far the scene of a step has come. With reduced motion, it stands still at a moment that says it all. */
 export function useSceneBeat(step: OnboardingStep, timers: OnboardingTimers, promptLength: number) {
   const ticker = useMemo(() => {
     const isActive = !prefersReducedMotion();
@@ -41,7 +41,7 @@ interface Scene {
   beat: number;
 }
 
-/** The step that was left, as it stood, for as long as it takes to go. */
+/** The last step, as it was when the user left it, until it has disappeared. */
 export function useLeavingScene(current: Scene, { stepExit }: OnboardingTimers): Scene | null {
   const [last, setLast] = useState(current);
   const [leaving, setLeaving] = useState<Scene | null>(null);

@@ -26,7 +26,7 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
   const showToast = useShowToast();
   const button = useRef<HTMLButtonElement>(null);
   const [isEditing, setIsEditing] = useState(false);
-  /** Shown until the page is known by it. */
+  /** The new title, shown until the page itself has it. */
   const [pending, setPending] = useState<{ title: string } | null>(null);
   /** A title that couldn't be saved: the next edit begins with it, unless the page has got another one by then. */
   const [refused, setRefused] = useState<{ title: string; over: string } | null>(null);
@@ -100,7 +100,7 @@ function TitleField(props: {
     const input = field.current!;
     input.focus();
     input.select();
-    // “Back” closes the page while the field has the focus. The page is let go of a moment later.
+    // “Back” closes the page while the field has the focus. For a moment, the title can still be saved.
     return () => leave(input);
   }, []);
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {

@@ -1,6 +1,6 @@
 import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
 
-/** Stands where pressing a page's title or text begins to change it. */
+/** Shows that pressing a page's title or text begins to edit it. */
 export const PencilGlyph = () => (
   <Icon name="pencil" size="sm" color="tertiary" className="tamb-page-pencil" />
 );

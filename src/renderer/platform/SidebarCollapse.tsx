@@ -4,7 +4,7 @@ import './SidebarCollapse.css';
 
 export interface SidebarCollapseProps extends ComponentProps<'div'> {
   expanded: boolean;
-  /** Pixels or a CSS length that stays to be seen. */
+  /** The height that stays visible, in pixels or as a CSS length. */
   collapsedHeight?: number | string;
 }
 
@@ -12,7 +12,7 @@ const timing = { duration: 200, easing: 'cubic-bezier(0.3, 0.9, 0.2, 1)' };
 /** Less than this moves nothing on a screen. */
 const leastChange = 0.5;
 
-/** Folds its content away, and moves there. */
+/** Folds its content away, with an animation. */
 export function SidebarCollapse({
   expanded,
   collapsedHeight = 0,
@@ -70,7 +70,7 @@ export function SidebarCollapse({
 
 const heightOf = (box: HTMLElement) => box.getBoundingClientRect().height;
 
-/** What the box would measure in the other state. Nothing is painted in between. */
+/** The height that the box would have in the other state. Nothing is painted in between. */
 function heightWhen(box: HTMLElement, isExpanded: boolean): number {
   box.toggleAttribute('data-collapsed', !isExpanded);
   const height = heightOf(box);

@@ -5,7 +5,7 @@ import { ClientError } from '../../foundation/resources/clientFailure.ts';
 export interface ErrorContext {
   /** In kebab-case: the part of the app that dealt with the failure. Reports carry it as `tamb_area`. */
   area: string;
-  /** `warning` for failures that belong to daily life. */
+  /** `warning` for failures that are to be expected. */
   level?: 'error' | 'warning';
   tags?: Readonly<Record<string, string>>;
   contexts?: Readonly<Record<string, Readonly<Record<string, unknown>>>>;
@@ -13,7 +13,10 @@ export interface ErrorContext {
   origin?: 'handled' | 'error' | 'unhandled_rejection';
 }
 
-/** The account has left, which ends all that was begun for it: no failure, and none to tell the next one of. */
+/**
+ * The account has left, which ends everything that was begun for it. That is no failure, and nothing to tell the next
+ * account.
+ */
 export const isEndOfAccount = (error: unknown): boolean =>
   error instanceof ClientError && error.failure.code === ACCOUNT_CHANGED;
 
@@ -26,7 +29,9 @@ const reporter = createBufferedReporter<Parameters<ErrorClient>>({
   onReplayFailure: () => {},
 });
 
-/** The new client first hears what was reported before it came, and then how much there was no room for. */
+/**
+ * The new client first gets the reports from before it came, and then the number of those that there was no room for.
+ */
 export const installErrorClient = (client: ErrorClient | null, onDropped?: (count: number) => void): void =>
   reporter.install(client, onDropped);
 

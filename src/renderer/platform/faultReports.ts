@@ -49,7 +49,7 @@ export function installFaultReporter(page: FaultWindow, bridge: FaultBridge): Fa
     reporter.bridge.report({ kind: 'renderer_fault', origin, errorClass: faultClassOf(error) });
   };
   page.addEventListener('error', ({ error }) => {
-    // Scripts of other origins and resources that didn't load come without one.
+    // Scripts of other origins, and resources that didn't load, report no error object.
     if (error !== undefined && error !== null) report('error', error);
   });
   page.addEventListener('unhandledrejection', (event) => {

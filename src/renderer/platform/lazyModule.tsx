@@ -41,7 +41,7 @@ export function lazyModule<Module>(load: () => Promise<Module>): LazyModule<Modu
     useEffect(() => {
       if (loaded.get()) return;
       const shown = new AbortController();
-      // Without a fallback, nobody can tell that there is something to try again.
+      // Without a fallback, the user can't ask for another try.
       reloads.runWithRetry(() => preload().catch(reportLoad), shown.signal).catch(() => {});
       return () => shown.abort();
     }, []);
@@ -80,7 +80,10 @@ const missingCode = new WeakSet<object>();
 /** Whether an error boundary has caught code that couldn't be fetched. */
 export const isMissingCode = (error: unknown): boolean => error instanceof Error && missingCode.has(error);
 
-/** For whole views: a failed load ends in the nearest error boundary. What is drawn anew loads once more. */
+/**
+ * For whole views: a failed load ends in the nearest error boundary. A view that is drawn again tries to load once
+ * more.
+ */
 export function lazyComponent<Module>(load: () => Promise<Module>, area: string) {
   const module = lazyModule(load);
   const failure = createCell<{ error: unknown } | null>(null);

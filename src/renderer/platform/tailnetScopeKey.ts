@@ -10,7 +10,7 @@ export type TailnetScope =
 const MAGIC_DNS_SUFFIX =
   /^(?=.{1,253}$)[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?(?:\.[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?)+$/;
 
-/** In the form in which two spellings of a suffix are the same. Null when it can't be one. */
+/** The suffix in a form that all its spellings share. Null when the text can't be one. */
 export function normalizeMagicDnsSuffix(text: string): string | null {
   const suffix = text.toLowerCase().replace(/^\.+|\.+$/g, '');
   return MAGIC_DNS_SUFFIX.test(suffix) ? suffix : null;

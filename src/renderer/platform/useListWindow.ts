@@ -6,7 +6,7 @@ export interface ListWindowParameters {
   rowCount: number;
   /** The height of a row with its gap. */
   rowPitchPx: number;
-  /** What lies above the first row. */
+  /** The height of what lies above the first row. */
   leadingOffsetPx: number;
 }
 

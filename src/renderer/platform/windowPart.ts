@@ -16,7 +16,7 @@ export interface WindowPart {
 }
 
 interface LatePart<Props extends object> extends Omit<WindowPart, 'Part'> {
-  /** A hook. It gives what the view is shown with, or nothing while there is none to show. */
+  /** A hook that returns the view's props, or nothing while the view isn't shown. */
   useShown(): (NoInfer<Props> & Attributes) | null | false;
   /** Fetches the view when it is first shown. */
   load(): Promise<ComponentType<Props>>;

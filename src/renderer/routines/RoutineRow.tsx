@@ -31,7 +31,7 @@ export interface RoutineRowProps {
   onSeedPrompt(prompt: string): void;
 }
 
-/** Those that have led to the row already. */
+/** The openings that have already led to their row. */
 const settledOpenings = new WeakSet<object>();
 
 type RoutineFailure = 'resume' | 'pause' | 'run';
@@ -58,7 +58,7 @@ export function RoutineRow(props: RoutineRowProps) {
     one !== null && routineKeyOf(one) === key ? one : null,
   );
   const isOpen = opened !== null;
-  // Not again when the row comes back with its tab.
+  // A row that comes back with its tab isn't revealed again.
   const isRevealing = useMemo(() => opened?.request !== undefined && !settledOpenings.has(opened), [opened]);
   const phase = useStoreSelector(automations.flights, (flights) => flights.get(key)?.phase);
   const [failure, setFailure] = useState<RoutineFailure | null>(null);

@@ -4,8 +4,8 @@ import { useStore } from '../platform/stores/useStoreSelector.ts';
 let presses = 0;
 
 /**
- * A switch that shows the latest press until it has landed or failed, also to who has been elsewhere meanwhile. What
- * comes of an older press is ignored.
+ * A switch that shows the latest press until it has landed or failed, even if the user has been elsewhere meanwhile.
+ * What comes of an older press is ignored.
  */
 export function useRoutineEnabledToggle(
   routineKey: string,

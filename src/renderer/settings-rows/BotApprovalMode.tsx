@@ -12,7 +12,7 @@ import './settingsRows.css';
 
 type ApprovalMode = 'default' | 'read-only';
 
-/** Nothing until the server has said it. Groups and Bots in the box have no such setting. */
+/** Undefined until the server has sent it, and for groups and Bots in the box, which have no such setting. */
 const useApprovalMode = (agentId: string): ApprovalMode | undefined =>
   useStoreSelector(
     useClient().roster.snapshots,

@@ -9,7 +9,7 @@ export interface SettingLineProps {
   children?: ReactNode;
 }
 
-/** Looks like a `SettingCard`, for what no link leads to: a notice, or one of a list. */
+/** Looks like a `SettingCard`, for what no link leads to: a notice, or an entry of a list. */
 export const SettingLine = ({ label, description, failure, children }: SettingLineProps) => (
   <div className="tamb-setting-card">
     <div className="tamb-setting-card__words">

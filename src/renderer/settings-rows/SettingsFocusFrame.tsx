@@ -55,7 +55,7 @@ export function useSettingsAnchor(anchorId: SettingsAnchorId) {
   return { ref, tabIndex: -1, 'data-anchor': anchorId, 'data-marked': isMarked || undefined };
 }
 
-/** What is read above it only now would push it out of sight. Once the user does anything, it stays where it is. */
+/** Keeps the setting in view while content above it still comes in, until the user does anything. */
 function holdInView(setting: HTMLElement): () => void {
   const growth = new ResizeObserver(() => setting.scrollIntoView({ block: 'center' }));
   for (let around = setting.parentElement; around; around = around.parentElement) growth.observe(around);

@@ -16,16 +16,16 @@ function promoteWhileScaling(dialog: HTMLElement | null): void {
 
 interface WindowFrameProps {
   title: string;
-  /** Lies in what is read, which the keys then scroll at once. */
+  /** Lies within the content, which the keys can then scroll at once. */
   initialFocus: KitDialogProps['initialFocus'];
   closeLabel: string;
   className?: string;
-  /** Stands at once: measuring what moves would make a large view late. */
+  /** Appears without moving: measuring what moves would make a large view late. */
   isStill?: boolean;
   places: ReactNode;
   children: ReactNode;
   onClose(): void;
-  /** For a page that lies over another one: leaves that page alone. */
+  /** For a page that lies over another one: Escape leaves only the upper page. */
   onEscape?: (() => void) | undefined;
 }
 

@@ -47,7 +47,7 @@ export function useShowSettingsNotice(): ShowSettingsNotice {
 export const settingsFailureText = (error: unknown): string =>
   configRefusalTextOf(error) ?? errorMessage(error);
 
-/** A failure ends in a notice, and goes no further. */
+/** Shows a failure in a notice instead of throwing it. */
 export async function runWithSettingsNotice(
   action: () => Promise<unknown>,
   show: ShowSettingsNotice,

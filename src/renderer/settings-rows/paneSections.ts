@@ -6,7 +6,7 @@ export interface PaneSection {
   element: HTMLElement;
 }
 
-/** Takes a section into the navigation, for as long as it is there. */
+/** Adds a section to the navigation, until the returned function is called. */
 export const PaneSectionsContext = createContext<((section: PaneSection) => () => void) | null>(null);
 
 export function usePaneSection(title: string | undefined, ref: RefObject<HTMLElement | null>): void {

@@ -9,7 +9,7 @@ import { text } from './messages.ts';
 export interface SettingText {
   title: MessageId;
   description?: MessageId;
-  /** In a search it says more, while on the pane it would only repeat the title. */
+  /** Says more in a search, but would only repeat the title on the pane. */
   searchText?: MessageId;
   /** The setting is there only for a while, so no search leads to it. */
   isPassing?: true;

@@ -26,7 +26,7 @@ export const useCommands: UseCommands = () => {
     const entry = panes.find(({ pane }) => pane === SETTINGS_ANCHORS[anchor].pane);
     const isAbsent = anchor === 'threads' ? !hasThreads : anchor === 'microphone' && isSpeechHidden;
     if (!words || words.isPassing || !entry || isAbsent) return [];
-    // Of some hundred settings, and nobody reads them before the palette opens.
+    // There are some hundred settings, and nobody needs their keywords before the palette opens.
     const keywords = lazy(() => [
       anchor,
       say(entry.title),

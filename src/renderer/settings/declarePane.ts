@@ -7,7 +7,7 @@ import type { SettingsParams } from '../settings-rows/anchors.ts';
 
 const anchor = choice(...(Object.keys(SETTINGS_ANCHORS) as SettingsAnchorId[]));
 
-/** A place on the pane. */
+/** The setting to bring into view on the pane. */
 export const focusSetting = rpcOptional(rpcObject({ anchor, arrival: number, isUnasked: rpcOptional(flag) }));
 
 /** For a pane that has parameters beside `focusSetting`. */

@@ -27,7 +27,7 @@ export const panes: readonly PaneEntry[] = [
   { pane: 'computers', title: paneTitles.computers, icon: 'device-desktop', entrypoint: computers },
 ];
 
-/** A place on a pane that this app lacks leads to the general one. */
+/** A link to a pane that this app lacks leads to the general pane. */
 export function settingsLink(
   { pane, anchor }: SettingsPlace,
   nowMs: number,

@@ -17,7 +17,7 @@ import { ManagePaneFrame } from './info-pane/ManagePaneFrame.tsx';
 const HeaderThreads = lazyModule(() => import('../tasks/HeaderThreads.tsx')).component(
   (module) => module.HeaderThreads,
 );
-// What stands beside a conversation must not take it along when its code is late or lost.
+// When the code of a column beside the conversation is late or lost, the conversation must stay.
 const InfoPane = lazyModule(() => import('./info-pane/InfoPane.tsx')).component(
   (module) => module.InfoPane,
   LateColumn,
@@ -33,7 +33,7 @@ const TasksView = lazyModule(() => import('../tasks/board/TasksView.tsx')).compo
 
 const PATIENCE_MS = 10_000;
 
-/** Code that never comes may have gone with an update, and then a new document brings the new version's. */
+/** Code that never arrives may have been removed by an update. A new document then loads the new version's. */
 function LateColumn() {
   const { clock } = useClient();
   const [lostAtMs] = useState(() => clock.monotonicNow() + PATIENCE_MS);

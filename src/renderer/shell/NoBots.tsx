@@ -9,7 +9,7 @@ import './layout/stageMessage.css';
 import { text } from './messages.ts';
 import { text as sidebarText } from './sidebar/messages.ts';
 
-/** The first step of whoever has no Bot yet. */
+/** The first step for a user who has no Bot yet. */
 export function NoBots() {
   const say = useTranslate();
   const { launcher } = useClient();

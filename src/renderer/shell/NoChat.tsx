@@ -18,11 +18,11 @@ export function NoChat() {
   const { loadState, agents, boxFailure, isFetching } = useStore(roster.snapshots);
   if (loadState === 'loading') return <ChatPlaceholder />;
   const access = boxAccessOf(boxFailure);
-  // A first Bot can't be made either while its computer is out of reach. One that sleeps wakes for it.
+  // A first Bot can't be made either while its computer is out of reach. A sleeping computer wakes for it.
   const isHeldUp = agents.rows.length === 0 && boxFailure !== null && access.kind !== 'asleep';
   if (loadState === 'failed' || isHeldUp)
     return <RetrySurface {...boxAccessTexts(access, say)} isRetrying={isFetching} onRetry={roster.retry} />;
-  // Such a window has no list to choose from.
+  // A chat's own window has no list to choose from.
   if (desktop.popoutAgentId !== null)
     return (
       <StageMessage title={say(text.chatGone)} detail={say(text.chatGoneDetail)}>

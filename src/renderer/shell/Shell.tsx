@@ -40,7 +40,7 @@ const panelViews: SidePanelViews = {
   ),
 };
 
-/** On a button, each blank of somebody who writes on would press it. */
+/** If a button had the focus, each blank of a user who types on would press it. */
 const takeFocus = (message: HTMLElement | null) => message?.focus();
 
 /** The signed-in user's Bots, and the conversation with one of them. */

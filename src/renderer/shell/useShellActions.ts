@@ -116,7 +116,7 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
   };
 }
 
-/** With the composer below it, unless a page is there already, whose place the file would take. */
+/** Opens a file with the composer below it, unless a page is there already, whose place the file would take. */
 function openFileOverChat({ experiments, pageStage, roster }: Client, file: FileTarget): boolean {
   if (pageStage.snapshots.get()) return false;
   experiments.logGateExposure('tamb_page_stage');

@@ -19,7 +19,7 @@ function useTasksPeek(agentId: string) {
   return { threads: [...threads, ...fromRoutines], current };
 }
 
-/** How many of a Bot's threads are open or have news, and on a press which. */
+/** Counts a Bot's threads that are open or have news, and lists them on a press. */
 export function TasksPeek({ agentId }: { agentId: string }) {
   const { threads, current } = useTasksPeek(agentId);
   return (

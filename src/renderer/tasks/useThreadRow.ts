@@ -15,7 +15,7 @@ export const useIsThreadOpen = ({ agentId, taskId }: ThreadRef): boolean =>
       currentAgentId === agentId && taskOfSession(currentSessionId) === taskId,
   );
 
-/** What a thread's row can do. A change that fails is taken back by the store, and told here. */
+/** What a thread's row can do. The store takes back a change that fails, and this tells the user. */
 export function useAgentTaskActions(thread: ThreadRef) {
   const say = useTranslate();
   const showToast = useShowToast();

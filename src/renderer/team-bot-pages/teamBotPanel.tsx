@@ -7,7 +7,7 @@ import { isMultiplayerBot } from '../client/team/teamBotTests.ts';
 import { MULTIPLAYER_GATE } from '../client/transcript/viewedSession.ts';
 import type { TeamBotPanelProps } from './panels.ts';
 
-/** A panel over a dialog that wants the Bot itself. Any other than a team's Bot opens nothing. */
+/** Makes a panel of a dialog that needs the Bot itself. It opens only for a team's Bot. */
 export const teamBotPanel = (
   Dialog: ComponentType<{ agent: AgentRow } & Omit<TeamBotPanelProps, 'agentId'>>,
 ) =>

@@ -6,7 +6,7 @@ interface UpdateBarProps {
   label: string;
 }
 
-/** Begins anew when its end becomes known, instead of sliding there. */
+/** Starts anew once `fraction` is known, instead of sliding there. */
 export const UpdateBar = ({ fraction, label }: UpdateBarProps) => (
   <progress
     key={fraction === null ? 'sweep' : 'value'}

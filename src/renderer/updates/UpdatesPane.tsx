@@ -189,7 +189,7 @@ function TrackCard({ status }: { status: UpdateStatus }) {
 /** The package manager brings what its repository has, when the user wishes. */
 const isFromPackages = ({ manualUpdate }: UpdateStatus) => manualUpdate?.kind === 'package';
 
-/** Its words are the text's that it stands in. */
+/** Its words come from the text around it. */
 const UpdatesExternalLink = ({ url, ...words }: { url: string }) => (
   <a {...words} href={url} target="_blank" rel="noopener noreferrer" />
 );

@@ -6,7 +6,7 @@ export type PillMode =
   | { type: 'ready'; version: string }
   | { type: 'move-required'; version: string; canMove: boolean };
 
-/** While the Bots' computer is built anew, that alone is told. */
+/** Hidden while the Bots' computer is built anew: then that alone is told. */
 export function appUpdateProgressOf(
   state: UpdateState | undefined,
   { isRebuilding }: { isRebuilding: boolean },

@@ -67,7 +67,7 @@ export function restartToUpdateDialog(deps: RestartDialogDeps): ConfirmSpec {
     confirmLabel: translate(text.update),
     pendingLabel: translate(text.restarting),
     cancelLabel: translate(text.notNow),
-    // A restart can't be taken back, and would come over whoever has gone on writing.
+    // A restart can't be taken back, and would interrupt a user who has gone on writing.
     staysWhileBusy: true,
     perform() {
       if (hasTerms) reportOutcome('terms', terms.markSeen());

@@ -10,12 +10,12 @@ const words = choice('asked', 'typed', 'untouched');
 /** On a busy computer a window may take a while. One that hangs may hold anything. */
 const ANSWER_MS = 5000;
 
-/** Tells a window that asks whether a form stands half-filled in this one, where alone its values are. */
+/** Tells a window that asks whether this one has a half-filled form, whose values are nowhere else. */
 export function tellOfTyped(hasTyped: () => boolean): Stop {
   const windows = openWindowChannel(CHANNEL, words, (word) => {
     if (word === 'asked') windows.tell(hasTyped() ? 'typed' : 'untouched');
   });
-  // Whoever asks learns from the locks how many answers to wait for.
+  // The window that asks learns from the locks how many answers to wait for.
   const { promise: end, resolve: leave } = Promise.withResolvers<void>();
   navigator.locks.request(CHANNEL, { mode: 'shared' }, () => end).catch(() => {});
   return () => {

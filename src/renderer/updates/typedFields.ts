@@ -3,18 +3,18 @@ import type { Stop } from '../../foundation/ports/listeners.ts';
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
 export interface TypedFields {
-  /** Whether something stands in a field that would go with this page. */
+  /** Whether a field holds something that would be lost with this page. */
   hasUnsaved(): boolean;
   stop: Stop;
 }
 
-/** What is searched for is no loss. */
+/** Text typed into a search is no loss. */
 const SEARCH = '[type="search"], [role="searchbox"], [role="combobox"]';
 const DIALOG = '[role="dialog"], [role="alertdialog"]';
 
 /**
  * Remembers where the user has typed. Dialogs store nothing until they are confirmed, and other fields until they are
- * left. Editors of prompts and documents keep their texts themselves, and are no such fields.
+ * left. Editors of prompts and documents keep their texts themselves, so they don't count.
  */
 export function followTypedFields(): TypedFields {
   const typed = new Set<Field>();

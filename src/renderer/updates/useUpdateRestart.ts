@@ -42,7 +42,7 @@ export function useUpdateRestart(surface: PromptSurface, showMessage?: (message:
   return { restart, isPending };
 }
 
-/** Asks first, and then restarts. Only a place that is known by a name is reported. */
+/** Asks first, and then restarts. Nothing is reported without a `surface`. */
 export function useRestartQuestion(surface?: PromptSurface) {
   const { orvoBotTerms } = useClient();
   const { updateStatus, updatePrompt } = useUpdates();

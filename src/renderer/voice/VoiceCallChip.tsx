@@ -32,7 +32,7 @@ interface VoiceCallChipProps {
   call: CallSnapshot;
   /** A question lies over the call and wants its answer first. */
   isBehindQuestion?: boolean;
-  /** Comes before the way to the call. */
+  /** Runs before the chip leads to the call. */
   onPress?: () => void;
 }
 

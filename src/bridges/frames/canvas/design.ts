@@ -18,7 +18,7 @@ const rectOf = (target: Element | Range): FrameRect => {
   return { x, y, width, height };
 };
 
-/** Where a text ends, and leaves it readable. */
+/** The end of a text, where a mark leaves it readable. */
 function endOf(range: Range): FramePoint {
   const { right, bottom } = [...range.getClientRects()].at(-1) ?? range.getBoundingClientRect();
   return { x: right, y: bottom };
@@ -33,7 +33,7 @@ const labelOf = (element: Element) => {
   const name = given ?? (element.matches(NAMED_BY_TEXT) ? textOf(element) : '');
   return name.slice(0, LONGEST_LABEL);
 };
-/** A cell's text may stand in many rows. */
+/** Joins all cells, since many rows may have the same text in one of them. */
 const labelOfRow = ({ cells }: HTMLTableRowElement) =>
   [...cells].map(textOf).filter(Boolean).join(', ').slice(0, LONGEST_LABEL);
 
@@ -49,7 +49,7 @@ function stackOf(element: Element): DesignSelection['stack'] {
   let isNamed = false;
   for (let node: Element | null = element; node && node !== document.body; node = node.parentElement) {
     let label = node instanceof HTMLTableRowElement ? labelOfRow(node) : labelOf(node);
-    // Most of what a Bot builds are plain boxes. Then the nearest text tells which of them it is, if it is short.
+    // Most of what a Bot builds is plain boxes. The nearest text then tells which of them it is, if that text is short.
     if (!isNamed && label === '' && textOf(node).length <= LONGEST_LABEL) label = textOf(node);
     isNamed ||= label !== '';
     stack.push({ label });

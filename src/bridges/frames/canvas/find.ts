@@ -1,7 +1,7 @@
 import { indexText, rangeOf } from './textIndex.ts';
 import { hear, tell } from './talk.ts';
 
-// The names of the highlights stand in the base styles of a canvas.
+// The base styles of a canvas use these names for the highlights.
 const [ALL, CURRENT] = ['tamb-found', 'tamb-found-current'];
 
 let query = '';
@@ -54,7 +54,7 @@ function search(reveals = false): void {
   tell('find-results', { query, total, current });
 }
 
-/** Searches for the page, which has the field, and tells it of the user's wish to search. */
+/** Searches on behalf of the page, which has the search field, and tells it when the user wants to search. */
 export function serveFind(): void {
   hear('find', (message) => {
     query = typeof message.query === 'string' ? message.query : '';

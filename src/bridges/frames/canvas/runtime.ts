@@ -9,7 +9,7 @@ import { loadRuntimes } from './mount.ts';
 import { hear, tell } from './talk.ts';
 import { reportTouches } from './touches.ts';
 
-/** Runs in a canvas before its own code, and gives that `TambCanvas`, by which it speaks with the app. */
+/** Runs in a canvas before its own code, and gives that code `TambCanvas`, by which it speaks with the app. */
 declare const options: CanvasRuntimeOptions;
 
 const { theme, layout, widgetId, runtimes, assets, mayRunRoutines, mayRunConnectorTools } = options;
@@ -23,7 +23,7 @@ serveDesign();
 addEventListener('click', (event) => {
   const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
   if (!link?.href || link.getAttribute('href')?.startsWith('#')) return;
-  // The frame itself can go nowhere.
+  // The frame itself can't navigate.
   event.preventDefault();
   tell('open-link', { url: link.href });
 });
@@ -54,7 +54,7 @@ hear('place', ({ topPx }) => {
   let timer: Handle | undefined;
   const observer = new ResizeObserver(() => {
     scrollTo({ top: topPx as number, behavior: 'instant' });
-    // In a hidden window that is only once it shows.
+    // In a hidden window, this only runs once the window shows.
     timer ??= createDelayPolicy({ name: 'canvas-place', delayMs: 1000 }).arm(letGo);
   });
   observer.observe(document.body);
@@ -72,7 +72,7 @@ const TambCanvas = Object.freeze({
   widgetId,
   data: JSON.parse(options.data) as unknown,
   assets,
-  /** Gives an address for the file, that pictures and films can show. */
+  /** Gives an address from which pictures and films can load the file. */
   asset: readAsset,
   /** Asks for new answers of these data sources. They come to `onData`. */
   refresh: (sources: readonly string[]) => tell('refresh-sources', { sources }),
@@ -91,7 +91,7 @@ function noteMounted(error?: unknown): void {
   const hasFailed = error !== undefined && !document.querySelector('#root')?.hasChildNodes();
   tell(hasFailed ? 'failed' : 'mounted', hasFailed ? { reason: 'broken' } : {});
 }
-// A script that can't be read never comes to its end.
+// A script that can't be parsed never runs, so it can't call `noteMounted` itself.
 addEventListener('error', ({ error }) => error instanceof SyntaxError && noteMounted(error));
 
 Object.defineProperties(globalThis, {

@@ -1,10 +1,10 @@
-/** Their text isn't read by anybody who looks at the page. */
+/** People who look at the page don't read the text in these. */
 const EXCLUDED = 'script, style, noscript, template, textarea, select';
 
 interface IndexedNode {
   node: Text;
   start: number;
-  /** For each folded unit, the place of the unit that it came from. Null while they are the same. */
+  /** For each folded unit, the offset of the unit that it came from. Null while they are the same. */
   origins: number[] | null;
 }
 
@@ -32,7 +32,7 @@ const isShown = ({ parentElement }: Text) =>
   !parentElement.closest(EXCLUDED) &&
   parentElement.checkVisibility({ visibilityProperty: true });
 
-/** All the text that shows, in lower case, and where it stands. */
+/** All the text that shows, in lower case, and the nodes that it comes from. */
 export function indexText(): TextIndex {
   const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   const nodes: IndexedNode[] = [];

@@ -29,7 +29,7 @@ export function reportTouches(): void {
   );
   tell('document');
   onUserTouch((activatedAtMs) => tell('touch', { key, activatedAtMs }));
-  // What the user has done to the page, if only scrolled, would be lost with it.
+  // Anything that the user has done to the page, even scrolling, would be lost with it.
   for (const name of ['pointerdown', 'keydown', 'wheel'])
     addEventListener(name, () => tell('engaged'), { capture: true, passive: true, once: true });
   const noteTyped = (event: Event) => {

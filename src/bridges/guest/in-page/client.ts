@@ -1,7 +1,10 @@
 import { VNC_MODULES, type VncClientUi, type VncSession } from '../../../contracts/bridges/vncClient.ts';
 import { lazy } from '../../../foundation/lazy.ts';
 
-/** The page gets the same module. Before its markup is read, an import would come ahead of its import map. */
+/**
+ * Gives the module that the page itself uses. Before the markup is read, an import would come ahead of the page's
+ * import map.
+ */
 async function loadModule<Module>(path: string): Promise<Module> {
   if (document.readyState === 'loading')
     await new Promise((resolve) => document.addEventListener('readystatechange', resolve, { once: true }));
@@ -12,7 +15,7 @@ export const loadUi = lazy(async () => (await loadModule<{ ui: VncClientUi }>(VN
 
 const loadSessionClass = lazy(() => loadModule<{ Session: { prototype: VncSession } }>(VNC_MODULES.session));
 
-/** Stands between every session, the present one too, and one of its methods. */
+/** Wraps a method of every session, the present one included. */
 export async function intercept<Name extends keyof VncSession>(
   name: Name,
   fn: (proceed: () => void, session: VncSession, ...args: Parameters<VncSession[Name]>) => void,

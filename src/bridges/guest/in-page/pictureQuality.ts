@@ -2,7 +2,7 @@ export const QUALITY = {
   low: 2,
   high: 7,
   sampleWeight: 0.3,
-  /** Or one burst on a fast link would hide a long slow stretch. */
+  /** Otherwise one burst on a fast link would hide a long slow stretch. */
   maxEstimateMbps: 50,
   lowerBelowMbps: 4,
   raiseAtMbps: 12,
@@ -12,7 +12,7 @@ export const QUALITY = {
 export interface LinkState {
   quality: number;
   estimateMbps?: number;
-  /** How long the next drop lasts at least. It grows, so that a link on the edge doesn't flicker. */
+  /** The shortest time that the next drop lasts. It grows, so that a link on the edge doesn't flicker. */
   raiseHoldMs: number;
   raiseNotBeforeMs: number;
 }

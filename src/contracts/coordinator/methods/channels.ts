@@ -24,7 +24,10 @@ export const channelMethods = {
     forceOauth: rpcOptional(flag),
   }),
   disconnectListenerPlatform: forPerson<null>(setting).args({ platform }),
-  /** For any code host, by the state. Not yet connected is who has to wait for the owner of an organization. */
+  /**
+   * For any code host, which the state identifies. `isConnected` is false while the user has to wait for the owner of
+   * an organization.
+   */
   completeGithubConnect: forPerson<{ isConnected: boolean }>().args({
     state: nonEmptyText,
     code: rpcOptional(nonEmptyText),

@@ -16,7 +16,7 @@ const backendRead = { servedBy: 'backend', isRead: true, timeoutMs: 15_000 } as 
 const run = { bcId: nonBlankText };
 const proposal = { ...run, proposalId: nonBlankText };
 const app = { ...run, projectDir: text };
-/** Until its answer has come, or is given up, the card is held. Its list then tells what holds. */
+/** The card is held until the answer has come or is given up. Its list then tells what holds. */
 const decision = forPerson<PublishDecision>({ reply: replySchemas.decision, timeoutMs: 60_000 });
 
 export const cloudAgentMethods = {

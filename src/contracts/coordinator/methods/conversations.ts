@@ -3,7 +3,10 @@ import { rpcArray, rpcOptional } from '../../../foundation/validate/rpcValidator
 import { entry, sessionId } from '../entryArgs.ts';
 import { forPerson } from '../methodDeclaration.ts';
 
-/** What is sent meanwhile waits for the answer, or for its end. The transcript then tells whether it has worked. */
+/**
+ * What is sent meanwhile waits until the answer has come or is given up. The transcript then tells whether the removal
+ * has worked.
+ */
 const removal = forPerson<null>({ timeoutMs: 25_000 });
 
 export const conversationMethods = {

@@ -25,7 +25,7 @@ export interface PermissionAnswer {
   refusal?: CardRefusal;
 }
 
-/** How the refusal of an approval begins that waits no more. */
+/** How the refusal begins for an approval that no longer waits. */
 export const STALE_APPROVAL = 'auto-review/stale';
 
 const localToolResolution = choice('allow-once', 'deny', 'always', 'never');
@@ -42,11 +42,11 @@ export type ConnectorGrantResolution = Checked<typeof connectorGrantResolution>;
 
 const card = { ...entry, sessionId };
 
-/** How long a card's answer may take, as a prompt may. Until it is over, the card takes no other. */
+/** A card's answer may take as long as a prompt. Until it is over, the card takes no other. */
 export const answered = { timeoutMs: 25_000, outlivesCaller: true } as const;
 /**
- * For an answer by which something is bought or sent, perhaps with large files. One that is given up while it is still
- * carried out would be given twice.
+ * For an answer that buys or sends something, perhaps with large files. If it were given up while it is still carried
+ * out, it would be given twice.
  */
 export const carriedOut = { ...answered, timeoutMs: 120_000 } as const;
 

@@ -45,13 +45,13 @@ export interface TemplateSetupTerms {
 }
 
 export const rosterMethods = {
-  /** Whoever reads the rows checks each by itself, so that a malformed one costs no other. */
+  /** The rows are checked one by one where they are read, so that a malformed one costs no other. */
   listAgents: forPerson<RosterRow[]>({ reply: { type: 'array' }, timeoutMs: ROSTER_TIMEOUT_MS }).noArgs,
   countAgents: forPerson<number>({ reply: { type: 'number' }, timeoutMs: ROSTER_TIMEOUT_MS }).noArgs,
   createAgent: forPerson<{ agent: RosterRow }>(creation).args({
     name: text,
     description: text,
-    /** However often the creation is asked for, one Bot comes of it. */
+    /** However often the creation is asked for, it makes one Bot. */
     clientNonce: text,
     origin: rpcOptional(text),
     purpose: rpcOptional(text),
@@ -61,7 +61,7 @@ export const rosterMethods = {
     harness: rpcOptional(text),
     isIntroductionSuppressed: rpcOptional(flag),
     isKickstartRequested: rpcOptional(flag),
-    /** It begins by helping its user to shape it. */
+    /** The Bot begins by helping its user to shape it. */
     isBotBuilderRequested: rpcOptional(flag),
     /** The same for a Bot that is to work with a team. */
     isTeammateBuilderRequested: rpcOptional(flag),
@@ -115,7 +115,7 @@ export const rosterMethods = {
     servedBy: 'backend',
     withoutBackend: { answer: { agentId: null } },
   }).args({
-    /** The main Bot has changed, which the backend may otherwise not tell yet. */
+    /** The main Bot has just changed, and the backend may otherwise still name the old one. */
     afterChange: rpcOptional(flag),
   }),
   setMainAgent: withoutDemand<{ agentId: string | null }>({

@@ -16,7 +16,7 @@ const ofAllBots = { servedBy: 'backend', boxStandsIn: true } as const;
 export const searchMethods = {
   searchAgents: forPerson<SearchPage<MessageMatch>>(ofAllBots).args(listQuery),
   searchMedia: forPerson<SearchPage<MediaMatch>>(ofAllBots).args(listQuery),
-  /** Finds for the speech model of a call what was said before. */
+  /** Finds what was said before, for the speech model of a call. */
   searchConversation: forPerson<CallSearchResult>().args({ agentId, callId: text, ...callSearch }),
   isGlobalSearchEnabled: inBackground().noArgs,
 };

@@ -43,7 +43,10 @@ export const sendingMethods = {
     taskId: rpcOptional(text),
     /** Account whose box was asked to take the prompt. */
     accountSlot: rpcOptional(text),
-    /** Under this nonce. Whoever has forgotten that time can't say that the prompt never came. */
+    /**
+     * When the prompt was first sent under this nonce. A side that has forgotten that time can't say that the prompt
+     * never came.
+     */
     firstSentAtMs: rpcOptional(number),
   }),
   interruptAgentRun: forPerson().args({ id: agentId, sessionId }),

@@ -10,8 +10,9 @@ import { type OfferedTeams, offeredTeamsReply, pluginRef } from '../skillPublish
 
 const skill = { id: agentId, workflowId: nonEmptyText };
 /**
- * The user's own skills are in the box, whatever the Bot. The answers are for `skillsIn`. Until they have come, or are
- * given up, the form is held: before a change, the list tells whether others have made one, and then whether it has worked.
+ * The user's own skills are in the box, whatever the Bot. The answers are for `skillsIn`. The form is held until they
+ * have come or are given up. The list tells before a change whether others have made one, and afterwards whether it has
+ * worked.
  */
 const library = forPerson<unknown[]>({ reply: { type: 'array' }, servedBy: 'box', timeoutMs: 25_000 });
 const inBox = forPerson({ servedBy: 'box' });

@@ -2,7 +2,7 @@ import { agentId, flag, nonEmptyText } from '../../../foundation/validate/namedV
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 import type { LearningPrompt, TeachRecordingStatus } from '../teachRecording.ts';
 
-/** What becomes of one that is given up, the status tells. */
+/** The status tells what becomes of a command that is given up. */
 const command = forPerson<TeachRecordingStatus>({ servedBy: 'box', timeoutMs: 60_000 });
 
 export const teachingMethods = {

@@ -22,10 +22,10 @@ export const voiceMethods = {
     voiceLanguage: rpcOptional(text),
   }),
   previewVoice: forPerson().anyRecord,
-  /** Keeps the record in the place of an earlier one. The call shows in the chat once it has ended. */
+  /** Keeps the record, and replaces an earlier one. The call shows in the chat once it has ended. */
   recordVoiceCall: forPerson<null>().args({ agentId, record: voiceCallRecord }),
   /**
-   * A box that sleeps is woken, since the news of all Bots come by its stream. The closing line of a call that has ended
+   * Wakes a sleeping box, since the news of all Bots comes by its stream. The closing line of a call that has ended
    * wakes the Bot, and does so once.
    */
   setVoiceCallPresence: forPerson<null>({ servedBy: 'box' }).args({

@@ -21,7 +21,7 @@ const profilePhoto = payloadNamed(
 );
 
 export const accountMethods = {
-  // Sign-in. What fails is no refused call, but a signed-out status with its cause.
+  // Sign-in. A failure isn't a refused call, but a signed-out status with its cause.
   getMivrenAuthStatus: rpcMethod<AuthStatus>().noArgs,
   loginMivren: rpcMethod<AuthStatus>().noArgs,
   getMivrenLoginFlight: rpcMethod<LoginFlight | null>().noArgs,

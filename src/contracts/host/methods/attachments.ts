@@ -41,7 +41,7 @@ export const attachmentMethods = {
     knownSize: rpcOptional(number),
     viewSlot,
   }),
-  /** Gives the address at which a frame finds this HTML file as a page. The file is only read then. */
+  /** Gives the address from which a frame loads this HTML file as a page. The file is only read then. */
   stageHtmlPreview: rpcMethod<{ frameUrl: string }>().args({
     path: text,
     agentId: rpcOptional(agentId),

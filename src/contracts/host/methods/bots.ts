@@ -35,7 +35,7 @@ export const botMethods = {
     voiceSpeed: rpcOptional(number),
     voiceLanguage: rpcOptional(text),
   }),
-  /** `stateUpdatedAt`: of the sidebar state that holds the choice, as the backend's watch will tell it. */
+  /** `stateUpdatedAt`: when the sidebar state with this choice was updated, as the backend's watch will report it. */
   setOrvoBotAgentSidebarHidden: rpcMethod<{ stateUpdatedAt: number | null }>().args({
     agentId,
     isHidden: flag,

@@ -44,7 +44,7 @@ export const canvasAndDocumentMethods = {
     locator,
     sourceIds: rpcArray(nonEmptyText),
     now: flag,
-    /** The backend has told of new answers, so it isn't asked to find more. That would never end. */
+    /** The backend has announced new answers, so it isn't asked to find more: that would never end. */
     areNew: rpcOptional(flag),
   }),
   runCanvasConnectorAction: rpcMethod<CanvasConnectorOutcome>().args({
@@ -79,7 +79,7 @@ export const canvasAndDocumentMethods = {
   saveDocument: rpcMethod<DocumentSaved>().args({
     ...document,
     source: text,
-    /** That of the version on which the text builds. */
+    /** The revision that the text builds on. */
     revision: nonEmptyText,
   }),
   setDocumentVisibility: rpcMethod<DocumentShare | null>().args({

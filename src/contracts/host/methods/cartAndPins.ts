@@ -40,14 +40,14 @@ export const sidebarMethods = {
   }),
 };
 
-/** Each answers all of the Bot's pins. */
+/** Each method answers with all of the Bot's pins. */
 export const libraryPinMethods = {
   listLibraryPins: rpcMethod<LibraryPin[]>().args({ agentId }),
   setLibraryPin: rpcMethod<LibraryPin[]>().args({ agentId, pin, isPinned: flag }),
   mergeLibraryPins: rpcMethod<LibraryPin[] | 'absent'>().args({ agentId, pins: rpcArray(pin) }),
 };
 
-/** Each answers the whole cart. */
+/** Each method answers with the whole cart. */
 export const cartMethods = {
   listCartItems: rpcMethod<CartLine[]>().args({ agentId }),
   /** A quantity of 0 takes the item out. */

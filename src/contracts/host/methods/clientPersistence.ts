@@ -5,7 +5,7 @@ import { rpcArray, rpcObject } from '../../../foundation/validate/rpcValidator.t
 /** What the pages keep across restarts: texts under keys. */
 export const clientPersistenceMethods = {
   readClientPersistence: rpcMethod<string | null>().args({ key: text }),
-  /** Both lists hold beginnings of keys. */
+  /** Both lists hold key prefixes. */
   readManyClientPersistence: rpcMethod<Record<string, string>>().args({
     include: rpcArray(text),
     exclude: rpcArray(text),
@@ -16,7 +16,7 @@ export const clientPersistenceMethods = {
   /** The answer to `close-began`: the page has nothing left to write. */
   noteReadyToClose: rpcMethod().noArgs,
 
-  // Older versions kept them in the page itself.
+  // Older versions kept these texts in the page itself.
   hasMigratedClientPersistence: rpcMethod<boolean>().noArgs,
   migrateClientPersistence: rpcMethod().args({ entries: rpcArray(rpcObject({ key: text, value: text })) }),
 };

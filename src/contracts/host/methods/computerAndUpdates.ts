@@ -33,7 +33,7 @@ export const computerMethods = {
     payloadNamed('computer upgrade cancellation args', rpcObject({ dismissTerminalOutcome: flag })),
   ),
 
-  // What it may use of this computer
+  // What the box may use of this computer
   getEgressTunnelEnabled: rpcMethod<boolean>().noArgs,
   setEgressTunnelEnabled: rpcMethod<boolean>().args({ enabled: flag }),
   getEgressTunnelForcedByAdmin: rpcMethod<boolean>().noArgs,
@@ -54,6 +54,6 @@ export const updateMethods = {
   /** Asked for in the application's menu, and not yet confirmed by a page. */
   getPendingRestartToUpdate: rpcMethod<PendingRestart | null>().noArgs,
   confirmRestartToUpdate: rpcMethod().args({ version: text }),
-  /** Answers `restart-planned`, for a page that holds what nobody has stored. */
+  /** The answer to `restart-planned` from a page that holds something unsaved. */
   objectToRestart: rpcMethod().noArgs,
 };

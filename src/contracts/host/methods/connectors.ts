@@ -52,7 +52,7 @@ const connectorSuite = rpcVariants('kind', {
   },
 });
 
-/** Place in the app at which a sign-in began. */
+/** Where in the app a sign-in began. */
 const origin = {
   entryPoint: rpcOptional(
     choice('chat_card', 'marketplace', 'plugin_detail', 'yours_tab', 'settings', 'deep_link', 'other'),
@@ -72,7 +72,7 @@ const deferListing = rpcOptional(flag);
 
 export const connectorMethods = {
   getMcpState: rpcMethod<McpListingState>().noArgs,
-  /** Servers use a sign-in that was made or ended elsewhere, so what was last seen of them no longer holds. */
+  /** A sign-in that servers use was made or ended elsewhere, so what was last seen of them no longer holds. */
   noteMcpCredentialsChanged: rpcMethod().noArgs,
   getOrvoBotAgentMcpServers: rpcMethod<BotMcpServers>().args({ agentId, sessionId: rpcOptional(sessionId) }),
   addMcpServer: rpcMethod<McpListingState>().args({ name: text, configJson: text }),
@@ -155,7 +155,7 @@ export interface SlackLinkedWorkspace {
   status: string;
   /** When the account was linked, in milliseconds. */
   linkedAt: number;
-  /** The routines that listen there. */
+  /** How many routines listen there. */
   routineCount: number;
   hasMoreRoutines: boolean;
 }

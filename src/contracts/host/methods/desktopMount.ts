@@ -5,13 +5,13 @@ import { type DesktopMount, markMotion, mountableBot, panelHistory, promptEnd } 
 
 /** For the main window's page, which knows the Bots that can stand on the desktop. */
 export const desktopMountMethods = {
-  /** From now on the page takes what is written on the desktop. */
+  /** From now on the page receives the prompts that the user writes on the desktop. */
   followDesktopMount: rpcMethod<DesktopMount>().noArgs,
   /** Null takes the Bot away. */
   mountOnDesktop: rpcMethod().args({ agentId: rpcNullable(agentId) }),
-  /** Whoever is mounted shows as soon as it is among them. */
+  /** The mounted Bot shows as soon as it is among these. */
   shareMountableBots: rpcMethod().args({ accountSlot: nonEmptyText, bots: rpcArray(mountableBot) }),
-  /** What has been said between the user and the mounted Bot since it stands there, and whether it works. */
+  /** What the user and the mounted Bot have said since it was mounted, and whether it is working. */
   shareMountedTalk: rpcMethod().args({ agentId, messages: panelHistory, motion: rpcNullable(markMotion) }),
   /** What became of a `prompt-submitted`. */
   settleSubmittedPrompt: rpcMethod().args({ id: nonEmptyText, end: promptEnd }),

@@ -12,7 +12,7 @@ export const embeddedContentMethods = {
     image: rpcOptional(choice('card', 'source')),
     beforeHover: rpcOptional(flag),
   }),
-  /** For a frame that shows the document. By the key the page knows our script's reports of the user's touch. */
+  /** For a frame that shows the document. `activationKey` marks our script's reports that the user has touched it. */
   stageMcpAppDocument: rpcMethod<{ frameUrl: string; activationKey: string }>().args({
     html: text,
     csp: rpcOptional(mcpAppCsp),

@@ -36,6 +36,6 @@ export const experimentMethods = {
   applyFeatureFlagOverride: rpcMethod().args({ command: flagOverride }),
   applyExperimentOverride: rpcMethod().args({ command: experimentOverride }),
   refreshFeatureFlags: rpcMethod().noArgs,
-  /** Whether one was opened. */
+  /** Traces all calls for a while. Answers whether it does. */
   startRpcTraceWindow: rpcMethod<boolean>().noArgs,
 };

@@ -17,7 +17,7 @@ import { rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidato
 import { type ReviewInstructions, reviewInstructions } from '../desktopSettings.ts';
 
 const action = payloadMatching('local tool action', isTambLocalToolAction);
-/** Without it, this computer is meant. */
+/** Absent for this computer. */
 const machineId = rpcOptional(text);
 
 interface GrantOutcome {
@@ -26,7 +26,7 @@ interface GrantOutcome {
 
 /** What Bots may do without asking, and what they may do on this computer. */
 export const localToolMethods = {
-  /** By which a Bot's request names this computer. */
+  /** The id by which a Bot's request names this computer. */
   getMachineId: rpcMethod<string>().noArgs,
   getLocalToolPermission: rpcMethod<LocalToolPermission>().noArgs,
   setLocalToolPermission: rpcMethod<LocalToolPermission>().args({
@@ -66,7 +66,7 @@ export const localToolMethods = {
   getAutoReviewInstructions: rpcMethod<ReviewInstructions>().noArgs,
   setAutoReviewInstructions: rpcMethod<ReviewInstructions>().args({
     instructions: reviewInstructions,
-    /** The rules that these were made from. With it, the save is refused unless they are still the current ones. */
+    /** The rules that these were made from. If given, the save is refused unless they are still the current ones. */
     basedOn: rpcOptional(reviewInstructions),
     save: rpcOptional(
       rpcObject({

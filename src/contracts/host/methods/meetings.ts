@@ -6,7 +6,7 @@ import type { BotMeetings } from '../meetings.ts';
 const meetingId = nonEmptyText;
 
 export const meetingMethods = {
-  /** `fresh`: read anew, where the backend would answer from a list that it keeps. */
+  /** `fresh`: the backend reads the list anew, instead of answering from one that it keeps. */
   listOrvoBotAgentMeetings: rpcMethod<BotMeetings>().args({ agentId, fresh: flag }),
   hasOrvoBotAgentPastMeetings: rpcMethod<boolean>().args({ agentId }),
   leaveMeeting: rpcMethod().args({ meetingId, agentId }),

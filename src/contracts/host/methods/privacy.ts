@@ -3,7 +3,7 @@ import { nonBlankText, text } from '../../../foundation/validate/namedValidators
 import { rpcArray } from '../../../foundation/validate/rpcValidator.ts';
 import type { PullRequestStatus } from '../pullRequestStatus.ts';
 
-/** Null where it isn't for this app to change: nothing is chosen yet, or nothing at all may be stored. */
+/** Null when this app can't change it: nothing is chosen yet, or nothing at all may be stored. */
 export type TrainingSetting = 'allowed' | 'disallowed' | null;
 
 type TrainingRefusal = { ok: false; refusal: string };
@@ -34,6 +34,6 @@ export const privacyMethods = {
   // Code review
   getMivrenPrReviewPreferences: rpcMethod<PrReviewPreferences>().noArgs,
   getMivrenStellunPrStatus: rpcMethod<PullRequestStatus | null>().args({ prUrl: text }),
-  /** By the address that was asked for. What isn't known is left out. */
+  /** Keyed by the address that was asked for. Pull requests without a known status are left out. */
   getMivrenStellunPrStatuses: rpcMethod<Record<string, PullRequestStatus>>().args({ prUrls: rpcArray(text) }),
 };

@@ -8,8 +8,8 @@ const teamId = number;
 export const tailnetMethods = {
   getTeamTailnets: rpcMethod<TeamTailnets>().noArgs,
   setActiveTailnet: rpcMethod().args({ choice: tailnetChoice }),
-  /** Takes the place of all that the team had. None turns the team's tailnet off. */
+  /** Replaces all suffixes that the team had. An empty list turns its tailnet off. */
   setTeamTailnets: rpcMethod().args({ teamId, magicDnsSuffixes: rpcArray(text) }),
-  /** To be asked again until it is found, or has failed. */
+  /** Has to be called again until the tailnet is found, or the search has failed. */
   discoverTeamTailnet: rpcMethod<TailnetDiscovery>().args({ teamId }),
 };

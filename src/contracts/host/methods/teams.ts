@@ -15,7 +15,7 @@ const inviteSurface = choice('profile_menu', 'settings');
 
 export type ReferralOutcome =
   | { kind: 'sent' }
-  /** It may have gone out. */
+  /** The invite may have gone out. */
   | { kind: 'unconfirmed' }
   | { kind: 'not-eligible' | 'invalid-email' | 'self-invite' | 'unavailable' }
   | { kind: 'rate-limited'; retryAfterMs: number | null };
@@ -42,7 +42,7 @@ export const teamMethods = {
     teamId: number,
     surface: inviteSurface,
   }),
-  /** The addresses, as they were given. `unsure`: nobody has answered, so they may have been sent. */
+  /** The addresses, as they were given. `unsure`: there was no answer, so the invite may have gone out. */
   sendMivrenTeamInvites: rpcMethod<Record<'sent' | 'failed' | 'unsure', string[]>>().args({
     teamId: number,
     emails: rpcArray(text),

@@ -53,7 +53,7 @@ import type { ReportShape } from '../telemetry/reportShape.ts';
 
 const report = <T extends object>(shape: ReportShape<T>) => rpcMethod().args(telemetryReportArgs(shape));
 
-/** The host keeps of each report what its shape names, and drops the rest. */
+/** The host keeps the fields of a report that its shape names, and drops the rest. */
 export const telemetryReportMethods = {
   reportAgentLoad: report(agentLoadReport),
   reportAgentsUnreachable: report(agentsUnreachableReport),

@@ -31,7 +31,7 @@ const spendLimitUpdate = payloadNamed(
   rpcVariants('kind', { none: {}, unlimited: {}, limited: { dollars: positiveInteger } }),
 );
 
-/** A call for another account than the page thinks is signed in is refused. */
+/** The call is refused when another account is signed in than the page thinks. */
 const prepaidTarget = { wallet, expectedAccountScope: nonEmptyText };
 
 export const usageAndBillingMethods = {

@@ -28,8 +28,8 @@ export const voiceHarnessMethods = {
   /** For the account whose call it is, and for no other. */
   mintVoiceCallCredential: rpcMethod<VoiceCallMintOutcome>().args({ accountSlot: nonBlankText }),
   /**
-   * While a call lives, its page may reach the speech service, and the box stays awake. To be told when a call goes
-   * live, and when it has ended or failed.
+   * Called when a call goes live, and when it has ended or failed. A live call lets its page reach the speech service,
+   * and keeps the box awake.
    */
   noteVoiceCall: rpcMethod().args({ callId: text, isLive: flag }),
   voiceCallHarnessSession: rpcMethod<VoiceCallSessionPlan>().args({
@@ -46,7 +46,7 @@ export const voiceHarnessMethods = {
     /** Names of the Bots to which the caller can be put through. */
     bots: rpcArray(text),
   }),
-  /** What was said on a call mustn't reach the same Bot as the words of the next account. */
+  /** What was said on a call mustn't reach the same Bot in the name of the next account. */
   voiceCallHarnessTool: rpcMethod<VoiceCallToolOutcome>().args({
     accountSlot: nonBlankText,
     dial: voiceDial,

@@ -28,7 +28,7 @@ export interface WindowState {
   isMaximized: boolean;
 }
 
-/** Each speaks of the window that the calling page stands in. */
+/** Each method is about the window of the calling page. */
 export const windowMethods = {
   getWindowState: rpcMethod<WindowState>().noArgs,
   isWindowShown: rpcMethod<boolean>().noArgs,
@@ -38,7 +38,7 @@ export const windowMethods = {
   closeWindow: rpcMethod().noArgs,
   /** How much of the change the screen had room for. */
   resizeWindowWidth: rpcMethod<number>().args({ deltaWidth: number }),
-  /** As by the key, which pages can't do themselves: of copied files they read only the paths. */
+  /** Pastes as the key does. Pages can't do that themselves: of copied files they read only the paths. */
   pasteIntoPage: rpcMethod().noArgs,
   openChatPopout: rpcMethod().args({ agentId, at: rpcNullable(rpcObject({ x: number, y: number })) }),
   setTitleBarOverlayTone: rpcMethod().args({ isOverlayTone: flag }),
@@ -68,7 +68,7 @@ export const windowMethods = {
   ),
 };
 
-/** A setter answers what holds from now on. */
+/** A setter answers with the value that holds from now on. */
 export const settingMethods = {
   getThemeState: rpcMethod<ThemeState>().noArgs,
   setThemePreference: rpcMethod<ThemeState>().args({ preference: themePreference }),

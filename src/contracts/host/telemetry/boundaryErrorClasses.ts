@@ -1,4 +1,4 @@
-/** What reports call the failures that a part of a page was kept from passing on. */
+/** The names that reports use for errors caught at a boundary within a page. */
 export const BOUNDARY_ERROR_CLASSES = [
   'Error',
   'TypeError',

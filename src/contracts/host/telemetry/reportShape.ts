@@ -29,7 +29,7 @@ export interface ReportShape<T> {
 export type Reported<Shape> = Shape extends ReportShape<infer T> ? T : never;
 
 interface ReportOptions<T> {
-  /** Refuses any further field, where others are dropped silently. */
+  /** Refuses a report with any further field. Otherwise such fields are dropped silently. */
   exact?: boolean;
   /** What must hold between the fields. */
   where?: (report: T) => boolean;
@@ -55,7 +55,7 @@ type VariantsOf<Field extends string, Shapes> = {
   [Name in keyof Shapes & string]: Flat<Record<Field, Name> & Reported<Shapes[Name]>>;
 }[keyof Shapes & string];
 
-/** A report whose other fields follow from the text in one of them. That one is always kept. */
+/** A report whose fields depend on the text in one of them. That one is always kept. */
 export function variants<
   const Field extends string,
   const Shapes extends Readonly<Record<string, ReportShape<object>>>,

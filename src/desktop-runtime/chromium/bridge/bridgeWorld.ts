@@ -79,7 +79,7 @@ const bridge: BridgeChannels = {
     const path = await ask(() => ['path', id, id]).finally(() => files.delete(id));
     return typeof path === 'string' ? path : null;
   },
-  // The page's side lends its one function first.
+  // The function that the page's side lends at the start has the number 1.
   expose: (name, api) => void door.call(1, [name, api]),
 };
 

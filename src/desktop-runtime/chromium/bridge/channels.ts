@@ -14,7 +14,7 @@ import { KEY_HEADER, NOW_PATH, type ToBridge } from './messages.ts';
 import { createPageBridge, type PageBridge } from './pageBridge.ts';
 
 export interface BridgedChannels extends Channels {
-  /** The runtime's own questions bring a value along. */
+  /** The runtime's own questions also carry a value. */
   serveNow(channel: string, fn: (from: Sender, value: Value) => Value): void;
   /** From here on the page can be told things, which wait for its first document. */
   adopt(handle: PageHandle): void;
@@ -80,7 +80,7 @@ export function createChannels({ router, loopback, windowOf }: ChannelsParts): B
     serveNow: (channel, fn) => void nowHandlers.set(channel, fn),
     onNote: notes.on,
     tell(page, channel, value, ports = []) {
-      // Refused here, where the caller still hears of it.
+      // A value that can't cross is refused here, where the caller still hears of it.
       const copy = copyValue(value);
       if (page.isGone) for (const port of ports) port.close();
       else bridges.get(page)?.tell(channel, copy, ports);

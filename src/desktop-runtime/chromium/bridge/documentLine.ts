@@ -31,7 +31,7 @@ export function createDocumentLine(parts: DocumentLineParts): DocumentLine {
   const { router, loopback, callScript, hear, onBroken } = parts;
   let expected: Expected;
   let socket: WebSocket | null = null;
-  /** Ports wait until the document has moved to the socket, alone among all. */
+  /** Only messages that bring ports or go to them wait here, until the document has moved to the socket. */
   const waiting: string[] = [];
   /** The document's first words on the socket may overtake its last ones over the binding. */
   let early: ToHost[] | null = [];
@@ -110,7 +110,7 @@ export function createDocumentLine(parts: DocumentLineParts): DocumentLine {
         case 'moved':
           return move();
         case 'lost':
-          // The host may have noticed by itself, and this line be the next one.
+          // The host may have noticed the loss itself, and this may already be the next line.
           if (message[1] === expected.address) lose();
           return;
         default:

@@ -27,7 +27,7 @@ export function createHostLine(hear: (message: ToBridge) => void, onBroken: () =
       else tambHost(text);
     },
     moveTo(address) {
-      // Only the host knows as yet that the last one broke.
+      // The last socket broke, and so far only the host knows.
       if (used) breakOff();
       const socket = new WebSocket(address);
       const givingUp = setTimeout(() => {
@@ -45,7 +45,7 @@ export function createHostLine(hear: (message: ToBridge) => void, onBroken: () =
       };
       socket.onclose = () => {
         if (used !== socket) return;
-        // First of all, or the host may answer into the broken socket.
+        // This goes first, or the host may answer into the broken socket.
         sayOverBinding(['lost', address]);
         breakOff();
       };

@@ -46,7 +46,7 @@ export function createPageBridge({ handle, router, loopback, hear }: PageBridgeP
       router,
       loopback: loopback(),
       async callScript(text) {
-        // The next one would take a late answer for that to a call of its own.
+        // The next document would take a late answer for one to a call of its own.
         if (endedDocuments !== endedBefore) return;
         await handle.target?.session.send('Runtime.callFunctionOn', {
           functionDeclaration: '(text) => tambBridge.hear(text)',
@@ -70,7 +70,7 @@ export function createPageBridge({ handle, router, loopback, hear }: PageBridgeP
     attach({ session }) {
       endDocument();
       session.on('Runtime.executionContextsCleared', endDocument);
-      // The page's own world first: the bridge looks for it there.
+      // The page's own world goes first, since the bridge's script calls into it.
       session.tell('Page.addScriptToEvaluateOnNewDocument', { source: scripts.page });
       session.tell('Runtime.addBinding', { name: HOST_BINDING, executionContextName: BRIDGE_WORLD });
       session.tell('Page.addScriptToEvaluateOnNewDocument', {

@@ -3,7 +3,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { attemptSync } from '../../../foundation/attemptSync.ts';
 
-/** The browsers that can draw the app, as they name their folders. */
+/** The browsers that can draw the app, by the names of their folders. */
 const USERS_BROWSERS = ['chromium', 'google-chrome'];
 
 const folderIn = (profileFolder: string) => join(profileFolder, 'Dictionaries');
@@ -22,8 +22,8 @@ export const languagesToCheck = (profileFolder: string): string[] => [
 ];
 
 /**
- * For checking the spelling. The app's browser may fetch nothing by itself, but the user's own one has fetched what its
- * user writes in. Where a copy fails, words are only not checked.
+ * For checking the spelling. The app's browser may fetch nothing by itself, but the user's own browser has fetched the
+ * dictionaries for their languages. If a copy fails, words just aren't checked.
  */
 export function borrowDictionaries(profileFolder: string, env: NodeJS.ProcessEnv): void {
   const target = folderIn(profileFolder);

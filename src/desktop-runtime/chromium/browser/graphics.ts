@@ -2,7 +2,7 @@ import type { Life } from '../../contract/life.ts';
 import type { Session } from './devtools.ts';
 
 export interface FollowedGraphics extends Pick<Life['graphics'], 'features' | 'devices'> {
-  /** Whoever asks for the features gets no time to wait. */
+  /** Reads the features ahead of time, since `features` has to answer at once. */
   refresh(): Promise<void>;
 }
 

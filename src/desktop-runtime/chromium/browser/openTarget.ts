@@ -17,8 +17,8 @@ export const headlessOpener: TargetOpener = {
 };
 
 /**
- * DevTools can only open windows with tabs. A second start of the browser gets one without, by passing its arguments
- * on to the first; sending them in its place takes a few milliseconds, where a start takes a few hundred.
+ * DevTools can only open windows with tabs. A second start of the browser opens one without, by passing its arguments
+ * on to the first. Sending them ourselves takes a few milliseconds, and a start takes a few hundred.
  */
 export function createWindowOpener(
   program: string,

@@ -15,13 +15,13 @@ const wanted: Settings = {
   // The window manager draws the frame.
   browser: { custom_chrome_frame: false },
   translate: { enabled: false },
-  // UDP would pass the gate by.
+  // UDP would bypass the gate.
   webrtc: { ip_handling_policy: 'disable_non_proxied_udp' },
   // Hosts of images get no cookies that follow the user around, and guests keep those of their own.
   profile: { cookie_controls_mode: 1, default_content_setting_values: { legacy_cookie_access: 1 } },
 };
 
-/** All that pages ask for meets the gate, also on this computer. Only the runtime's own server lies beside it. */
+/** All requests of pages go through the gate, even those to this computer. Only the runtime's own server is exempt. */
 const proxyAt = ({ gate, loopback }: HostPorts): Settings => ({
   mode: 'fixed_servers',
   server: `127.0.0.1:${gate}`,
@@ -46,11 +46,11 @@ export function writeProfilePreferences(
     ...wanted,
     proxy: proxyAt(ports),
     spellcheck: { dictionaries: spelling },
-    // Without its translations, which are a package of their own, the browser takes everybody for an American.
-    // Were only one of the two new to it, it would stop checking the spelling in all other languages.
+    // Without its translations, which are a package of their own, the browser takes everybody for an American. If only
+    // one of these two settings were new to it, it would stop checking the spelling in all other languages.
     intl: { selected_languages: read, accept_languages: read },
   });
-  // The browser's own calls would take the system's proxy, which resolves the names that it can't.
+  // The browser's own calls would take the system's proxy, which resolves the names that the browser can't.
   writeSettings(join(profileFolder, 'Local State'), { proxy: { mode: 'direct' } });
 }
 

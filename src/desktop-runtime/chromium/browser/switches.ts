@@ -21,14 +21,14 @@ const quiet = [
   '--disable-default-apps',
   '--disable-extensions',
   '--disable-sync',
-  // It has nothing to keep there, and would hold back all pages until the user has opened the keyring.
+  // The browser has nothing to keep in the keyring, and would hold back all pages until the user has opened it.
   '--password-store=basic',
   // It calls outside hosts all the same, some of them past its proxy. Pages need no names: the gate resolves theirs.
   '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost',
   '--gaia-url=https://nobody.invalid',
 ];
 
-/** The browser reads only one such list, and one of those that it is to have. */
+/** The browser reads only one list of unwanted features, and one of wanted ones. */
 const unwantedFeatures = [
   'AutofillServerCommunication',
   'MediaRouter',

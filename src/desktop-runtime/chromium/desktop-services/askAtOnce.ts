@@ -5,7 +5,7 @@ import type { BusObject } from './bus.ts';
 const run = promisify(execFile);
 
 /**
- * Asks on the session's bus by the desktop's own tool, whose words are the answer. A start has no time to load the
+ * Asks on the session's bus with the desktop's own tool, whose output is the answer. A start has no time to load the
  * library for the bus.
  */
 export async function askAtOnce(

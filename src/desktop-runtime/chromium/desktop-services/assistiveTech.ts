@@ -13,7 +13,7 @@ interface AccessibilityStatus {
   ScreenReaderEnabled?: boolean;
 }
 
-/** Whether the user works with a screen reader or the like. Where the desktop doesn't tell, with none. */
+/** Whether the user works with a screen reader or the like. False unless the desktop says so. */
 export function createAssistiveTech() {
   let isUsed = false;
   return {
@@ -23,7 +23,7 @@ export function createAssistiveTech() {
         const status = await bus.ask<AccessibilityStatus>(PROPERTIES, 'GetAll', 's', STATUS);
         isUsed = status.IsEnabled || status.ScreenReaderEnabled === true;
       };
-      // What was said last holds on.
+      // If a read fails, the last answer still holds.
       bus.onSignal(PROPERTIES, 'PropertiesChanged', () => void read().catch(() => {}));
       await read();
     },

@@ -19,7 +19,7 @@ export const BUS: BusObject = { service: BUS_NAME, path: '/org/freedesktop/DBus'
 export interface DesktopBus {
   /** The signature names the types of the arguments. Rejects when nobody answers. */
   ask<Answer>(object: BusObject, call: string, signature?: string, ...args: unknown[]): Promise<Answer>;
-  /** Heard from any object of the service that the path begins. */
+  /** Heard from every object of the service whose path begins with the one given. */
   onSignal(source: BusObject, signal: string, fn: (...facts: never[]) => void): Stop;
   /** Lets others call this object, and read its properties. */
   offer(path: string, description: InterfaceDescriptor, object: object): void;

@@ -16,7 +16,7 @@ export interface DesktopServices extends Pick<System, 'notice'> {
 
 export interface DesktopServicesParts {
   appName: string;
-  /** Of the installed app. */
+  /** The name of the installed app's icon. */
   icon: string;
   env: NodeJS.ProcessEnv;
   idleMsOfScreen(): number | null;

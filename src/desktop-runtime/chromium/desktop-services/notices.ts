@@ -91,7 +91,7 @@ export function createNotices(parts: NoticesParts): DesktopNotices {
         if (action === CLICK) hear(number, 'click');
       });
       bus.onSignal(SERVICE, 'NotificationClosed', (number: number) => hear(number, 'close'));
-      // In a session that has just begun, the app can be there before whoever shows notices.
+      // In a session that has just begun, the app can be there before the service that shows notices.
       bus.onSignal(BUS, 'NameOwnerChanged', (name: string, _before: string, owner: string) => {
         if (name === NAME && owner) meeting.runWithRetry(meet).catch(() => {});
       });
@@ -114,5 +114,5 @@ function messageOf({ appName, icon }: NoticesParts, options: NoticeOptions, { ab
   return [appName, replaces, icon, title, text, actions, hints, asLongAsUsual];
 }
 
-/** By name, since GNOME would show their numbers. */
+/** Named entities, since GNOME would show numbered ones as they are. */
 const MARKS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };

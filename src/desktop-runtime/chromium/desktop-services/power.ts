@@ -17,7 +17,7 @@ const screensavers: BusObject[] = ['org.freedesktop.ScreenSaver', 'org.gnome.Scr
   isOptional: true,
 }));
 
-/** What nobody tells counts as a user at work. */
+/** Where the desktop tells nothing, the user counts as being at work. */
 export function createPower(idleMsOfScreen: () => number | null, clock: Clock = realClock): FollowedPower {
   const events = createEvents<PowerEvent>();
   const shutdowns = createListeners();

@@ -24,7 +24,7 @@ export function startGateServer(
 
   const leadOn = async (url: URL, from: Socket): Promise<Socket> => {
     const lease = leases.admit(url, from);
-    // Other users of this computer would get out in our user's name, by the password of the proxy.
+    // Otherwise other users of this computer could get out in our user's name, with the password of the proxy.
     if (!lease || !(await comesFromSameUser(from))) throw new Error('the proxy refused this connection');
     const onward = await connect(url, lease);
     onward.on('error', () => from.destroy());

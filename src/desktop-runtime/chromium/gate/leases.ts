@@ -13,11 +13,11 @@ export interface Leases {
   take(url: URL, lease: Lease): Stop;
   /** For sites that the user works in, which fetch from wherever they like. */
   takeAnyPublic(): Stop;
-  /** Null while no lease covers this host and port. A connection that is let in ends with the last one that does. */
+  /** Null while no lease covers this host and port. An admitted connection ends with the last lease that covers it. */
   admit(url: URL, connection: Duplex): Lease | null;
 }
 
-/** The browser fetches its dictionaries there, by the same road as a page's image. */
+/** The browser fetches its dictionaries there, the same way as a page's image, so no lease opens this host. */
 const BROWSER_HOSTS = ['redirector.gvt1.com'];
 
 const ANY = '*';
@@ -41,7 +41,7 @@ export function createLeases(): Leases {
   const closeUncovered = () => {
     for (const [connection, { authority, mustBePublic }] of connections) {
       const left = leaseFor(authority);
-      // Nobody has checked where a connection leads that didn't have to be public.
+      // If a connection didn't have to be public, nobody has checked where it leads.
       if (!left || (left.mustBePublic && !mustBePublic)) connection.destroy();
     }
   };

@@ -3,7 +3,7 @@ import type { HeaderEntry } from '../browser/protocol.ts';
 const ANCESTORS = /(?<=^|[;,])\s*frame-ancestors\b[^;,]*/gi;
 const isNamed = ({ name }: HeaderEntry, ...names: string[]) => names.includes(name.toLowerCase());
 
-/** The headers with which a page that refuses to stand in a frame is given again. Null for one that doesn't refuse. */
+/** The headers of a page that refuses to stand in a frame, without that refusal. Null for one that doesn't refuse. */
 export function withoutFramingRefusal(headers: readonly HeaderEntry[]): HeaderEntry[] | null {
   const isPolicy = (header: HeaderEntry) => isNamed(header, 'content-security-policy');
   const refuses = (header: HeaderEntry) =>

@@ -16,7 +16,7 @@ export interface HeldGuest extends Guest {
   rules: PartitionRules;
   /** The owner's frame that has been given the wrapper. */
   wrapperId: string | null;
-  /** Null until the guest's first request has shown the browser's own. */
+  /** Null until the guest's first request has shown the browser's own name. */
   browserName: string | null;
 }
 

@@ -12,7 +12,7 @@ export interface GuestFrames {
   /** Each of them may have news of a frame under way. */
   sessions(): Session[];
   follow(wrapper: RemoteFrame): void;
-  /** Resolves when the owner has removed the wrapper, with all that stands below it. One that stays is taken away. */
+  /** Resolves when the owner has removed the wrapper and all that stands below it. A wrapper that stays is crashed. */
   whenGone(): Promise<void>;
 }
 

@@ -57,7 +57,7 @@ export function createGuestLine(
     attach(session) {
       const { own = '', inPage = '' } = options.bridge ?? {};
       const offering = `const offered = {}, offer = (operations) => Object.assign(offered, operations);`;
-      // The guest's own world first: the bridge looks for it there.
+      // The guest's own world goes first, since the bridge's script calls into it.
       if (inPage)
         session.tell('Page.addScriptToEvaluateOnNewDocument', {
           source: inGuestDocument(setup, [offering, inPage, guestPageWorld]),

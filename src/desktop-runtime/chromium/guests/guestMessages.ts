@@ -7,7 +7,7 @@ export const GUEST_BINDING = 'tambGuestHost';
 export type FromGuest =
   | readonly ['note', channel: string, value: Value]
   | readonly ['call', id: number, channel: string, value: Value]
-  /** It has got or lost the focus, of which the app's page hears nothing. */
+  /** The guest has got or lost the focus, which the app's page doesn't hear of. */
   | readonly ['focus'];
 
 export interface GuestSetup {

@@ -6,7 +6,7 @@ export interface GuestRoll<Made extends Guest> extends Omit<GuestHost, 'clear'> 
   present(): Made[];
 }
 
-/** Who is let in, and who is there. `make` gives null for an owner that can't have guests. */
+/** Decides who is let in, and knows who is there. `make` gives null for an owner that can't have guests. */
 export function createGuestRoll<Made extends Guest>(
   make: (owner: Page, options: GuestOptions) => Made | null,
 ): GuestRoll<Made> {

@@ -5,7 +5,7 @@ import type { LiveTarget } from '../pages/liveTarget.ts';
 /** What guests have stored. It would last as long as their window's document, and so outlive an account. */
 export interface GuestStorage {
   follow(guest: LiveTarget): void;
-  /** Any page of the app can ask for it; without one, no document is left that held any. */
+  /** `page` can be any page of the app. Without one, no document is left that held any storage. */
   clear(browser: Session, page: Session | undefined): Promise<void>;
 }
 
@@ -19,8 +19,8 @@ const pauses = createRetryPolicy({
 });
 
 /**
- * The page tells of its new document before the browser has taken it over, which until then answers for the old one.
- * Null where there is no storage, as for an error page.
+ * The page tells of its new document before the browser has taken it over. Until then the browser answers for the old
+ * one. Null where there is no storage, as for an error page.
  */
 async function storageKeyOf(session: Session, frame: { id: string; url: string }): Promise<string | null> {
   const origin = URL.parse(frame.url)?.origin ?? 'null';

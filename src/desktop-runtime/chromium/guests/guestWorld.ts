@@ -39,7 +39,7 @@ const bridge: GuestChannels = {
     return call.promise;
   },
   onTold: told.on,
-  // The other side lends its one function first.
+  // The function that the other side lends at the start has the number 1.
   inPage: (name, args) => door.call(1, [name, args]),
 };
 

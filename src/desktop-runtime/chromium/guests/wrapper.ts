@@ -25,7 +25,7 @@ export const frameFor = (url: string, { permits }: Pick<PartitionRules, 'permits
 
 export function wrapperAnswer(url: string, { allow }: Guest['frame']) {
   const { href, origin } = new URL(url);
-  // With its own origin alone, a guest that follows an outside link is an error page before any judge hears of it.
+  // With only the guest's origin here, an outside link would lead to an error page before any judge hears of it.
   const policy = `default-src 'none'; style-src 'unsafe-inline'; frame-src https: ${origin}; frame-ancestors ${APP_ORIGIN}`;
   const html = `<!doctype html><meta charset="utf-8">
 <style>iframe { position: fixed; inset: 0; width: 100%; height: 100%; border: 0 }</style>

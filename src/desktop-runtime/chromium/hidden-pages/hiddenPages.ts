@@ -11,7 +11,7 @@ import type { LiveTarget } from '../pages/liveTarget.ts';
 import type { PortRouter } from '../ports/portRouter.ts';
 
 export interface HiddenPageSide extends HiddenPages {
-  /** Who waits for a page in this context of the browser's. */
+  /** Who waits for a page in this browser context. */
   ownerOf(browserContextId: string | undefined): ((target: LiveTarget) => void) | null;
 }
 
@@ -55,7 +55,7 @@ export function createHiddenPages({ browser, router }: HiddenPageParts): HiddenP
       session.tell('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId });
       const attached = Promise.withResolvers<LiveTarget>();
       awaited.set(browserContextId, (target) => {
-        // No sooner: the whole browser dies of a context that ends before its hidden page.
+        // Not sooner: the whole browser dies if a context ends before its hidden page.
         target.session.onEnded(dispose);
         attached.resolve(target);
       });
@@ -118,7 +118,7 @@ export function createHiddenPages({ browser, router }: HiddenPageParts): HiddenP
       },
       whenReady,
       tell(channel, value, ports = []) {
-        // Refused here, where the caller still hears of it.
+        // A value that can't cross is refused here, where the caller still hears of it.
         const copy = copyValue(value);
         const pass = () => {
           // The page has to know of a port before it gets the values that waited in there.

@@ -10,11 +10,11 @@ const answers = ['ending', 'heard', 'nobody'] as const;
 const PATIENCE_MS = 10_000;
 
 /**
- * The caller ends its process as soon as it knows that there is a primary, so it waits for the answer, which only
- * another thread can take in meanwhile. "ending" means that the primary hung up while it ended.
+ * The caller ends its process if there is a primary, so it blocks until it has the answer, which only another thread
+ * can receive meanwhile. "ending" means that the primary hung up while it ended.
  */
 export function announceStart(path: string, start: Start): (typeof answers)[number] {
-  // Few starts find a primary, and all would load it before their browser.
+  // Few starts find a primary, and with an import all would load this before their browser.
   const { Worker } = process.getBuiltinModule('node:worker_threads');
   const result = new Int32Array(new SharedArrayBuffer(4)).fill(-1);
   const workerData: Errand = { path, text: `${JSON.stringify(start)}\n`, heard: HEARD, result };

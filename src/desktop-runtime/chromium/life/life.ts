@@ -51,7 +51,7 @@ export function createLife(parts: LifeParts): Life {
   process.on('SIGTERM', endWithSession);
   // The next session may have a display of the same name, where an app without its tray and keyring would turn up.
   parts.onSessionGone?.(endWithSession);
-  // The terminal in which the app was started.
+  // Sent by the terminal in which the app was started.
   for (const signal of ['SIGINT', 'SIGHUP'] as const) process.on(signal, order.quit);
 
   return {

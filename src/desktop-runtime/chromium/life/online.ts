@@ -5,7 +5,7 @@ export interface Online {
   hearPage(isOnline: boolean): void;
 }
 
-/** The browser knows of cables and radios, where an address alone may belong to a network inside this computer. */
+/** The browser knows of cables and radios. An address alone may belong to a network inside this computer. */
 export function createOnline(): Online {
   let isOnlineToPages = true;
   const hasAddress = () =>

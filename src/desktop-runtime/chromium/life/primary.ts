@@ -8,7 +8,7 @@ import type { Life } from '../../contract/life.ts';
 import { announceStart, HEARD, type Start } from './announceStart.ts';
 
 export interface Primary extends Pick<Life, 'onSecondStart'> {
-  /** The one instance that serves this folder, or none of them: then this start has been announced to that one. */
+  /** True for the one instance that serves the folder. False: another one does, and has been told of this start. */
   claim(dataFolder: string, start: Start): boolean;
 }
 
@@ -76,7 +76,7 @@ function lock(path: string): () => void {
 /** Served until the process ends, since a start during a quit must still find its primary. */
 function serve(path: string, hear: (start: Start) => void): boolean {
   const server: Server = createServer((socket) => receiveStart(socket, hear));
-  // Tells later of what "listening" says at once.
+  // This event tells later what `listening` says at once.
   server.on('error', () => {});
   server.listen(path);
   if (!server.listening) return false;

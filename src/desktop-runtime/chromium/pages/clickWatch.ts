@@ -3,7 +3,7 @@ import type { SeenInput } from './pageInputs.ts';
 /** Runs in the bridge's world of each frame below the app's own document. */
 declare const tambInput: (text: string) => void;
 
-/** Such a click opens a window of the browser even from a sandbox, so the content has no say in it. */
+/** A middle or modified click opens a window of the browser even from a sandbox, so the content has no say in it. */
 function withhold(event: MouseEvent): void {
   const { button, ctrlKey, shiftKey, altKey, metaKey } = event;
   if (button !== 1 && !(button === 0 && (ctrlKey || shiftKey || altKey || metaKey))) return;

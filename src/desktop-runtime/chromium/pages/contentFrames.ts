@@ -92,7 +92,7 @@ export function createContentFrames(watchInput: (frame: Session) => void): Conte
         leases: [],
       };
       held.set(frameId, frame);
-      // The new ones are there already, so what both need stays open.
+      // The new leases are held already, so connections that they also cover stay open.
       endLeases(frame);
       frame.leases = leases;
     },

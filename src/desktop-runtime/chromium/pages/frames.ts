@@ -32,7 +32,7 @@ export function followFrames(session: Session, topId: string): Frames {
   });
   session.on('Page.frameDetached', ({ frameId, reason }) => {
     if (reason === 'swap') {
-      // It only moves to another process, where nobody hears of the content that the page itself has put into it.
+      // The frame only moves to another process, where nobody hears of content that the page itself has put into it.
       if (!urls.has(frameId)) urls.set(frameId, 'about:srcdoc');
       return;
     }

@@ -72,7 +72,7 @@ addEventListener(
 // With these buttons the browser would go back and forward by itself.
 addEventListener('mouseup', (event) => event.button >= 3 && event.preventDefault(), first);
 
-// With Control, the wheel would zoom past the host. Any other time a listener that may refuse would slow the scrolling.
+// With Control, the wheel would zoom past the host. At other times a listener that may refuse would slow scrolling.
 const refuseZoom = (event: WheelEvent) => event.ctrlKey && event.preventDefault();
 addEventListener(
   'keydown',

@@ -9,7 +9,7 @@ function takeLink(event: MouseEvent): void {
   if (event.button > 1) return;
   const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
   const wantsWindow = link?.target === '_blank' || event.button === 1 || event.ctrlKey || event.shiftKey;
-  // In a text that is being written, the browser follows none either.
+  // In a text that is being written, the browser follows no links either.
   if (!event.isTrusted || event.defaultPrevented || !link?.href || link.isContentEditable || !wantsWindow)
     return;
   event.preventDefault();

@@ -18,6 +18,6 @@ export interface LiveTarget {
   /** Frames of other sites, and closed-off ones, have processes and sessions of their own. */
   readonly hasRemoteFrames: boolean;
   onRemoteFrame: RemoteFrame['onRemoteFrame'];
-  /** A frame waits for us only if this came before its load began. Unasked, it comes once the page has loaded. */
+  /** A frame waits for us only if this was called before its load began. After the page's load it happens by itself. */
   holdFrames(): void;
 }

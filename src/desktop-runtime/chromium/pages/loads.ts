@@ -12,11 +12,11 @@ export interface Loads extends Pick<Page, LoadMembers> {
   /** The host's own loads need no judge. */
   isStartedByHost(url: string): boolean;
   attach(target: LiveTarget): void;
-  /** Where a new target of the page goes: as soon as somebody says so. */
+  /** The address for a new target of the page, as soon as there is one. */
   firstUrl(): Promise<string>;
   /** The host has given a whole answer to the page. */
   noteAnswered(url: string): void;
-  /** The road of the requests saw a document fail. */
+  /** The request road saw a document fail. */
   fail(failure: LoadFailure): void;
   end(): void;
 }

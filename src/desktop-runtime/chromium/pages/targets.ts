@@ -15,7 +15,8 @@ export interface TargetOwners {
 function follow(session: Session): void {
   session.tell('Page.enable');
   session.tell('Runtime.enable');
-  // Unless told otherwise, the browser notes for us where each error of the page was made, which costs far more than it.
+  // Unless told otherwise, the browser notes for us where each error of the page was made, which costs far more than
+  // the error.
   session.tell('Runtime.setMaxCallStackSizeToCapture', { size: 0 });
 }
 
@@ -39,7 +40,7 @@ export async function attachToTargets({ browser, session }: DevTools, owners: Ta
       // No filter: the browser holds workers too, and one that we didn't hear of would never be released.
       page.tell('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
     );
-    // Most pages have no frames while they start, and then this costs their start nothing. Later it is there before
+    // Most pages have no frames while they start, so this costs their start nothing. After the load it is there before
     // the first frame: a quick one could load ahead of it, and run its scripts before anything is in place.
     page.on('Page.frameAttached', holdFrames);
     page.on('Page.loadEventFired', holdFrames);
@@ -64,7 +65,7 @@ export async function attachToTargets({ browser, session }: DevTools, owners: Ta
       owners.refuse(targetId);
       browser.tell('Target.closeTarget', { targetId });
     }
-    // Also a window that closes: the page that has opened it may stand still for as long as it is held.
+    // Also releases a window that is closing: the page that opened it may stand still for as long as it is held.
     own.tell('Runtime.runIfWaitingForDebugger');
   });
   const filter = [{ type: 'page' }];

@@ -15,7 +15,7 @@ export interface UserInput extends Pick<Page, 'judgeKey' | 'onInput' | 'judgeNew
   /** A frame that stands below another site's, and so is none of the target's own. */
   watchInner(frame: Session): void;
   hearFocus(hasFocus: boolean): void;
-  /** Whether somebody wants the key for himself. */
+  /** Whether somebody keeps the key from the page. */
   keeps(key: KeyInput): boolean;
 }
 

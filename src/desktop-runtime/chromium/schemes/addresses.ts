@@ -43,7 +43,7 @@ export const windowAddress = (number: number): string => `${APP_ORIGIN}/w/${numb
 export const windowInstance = (number: number): string => `app${RESERVED}__w_${number}`;
 export const isWindowPath = (path: string): boolean => /^\/w\/\d+$/.test(path);
 
-/** Among the built pages: what windows wear that were given no icon of their own. */
+/** A file among the built pages: the icon of windows that were given none of their own. */
 export const ICON_PATH = '/icon.svg';
 export const ICON_PIXELS_PATH = '/icon.pixels';
 

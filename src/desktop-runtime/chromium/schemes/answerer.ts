@@ -119,7 +119,7 @@ export function createAnswerer(parts: AnswererParts): Answerer {
     return new Response(response.body, { status: response.status, headers });
   };
 
-  /** Whole, since such frames have no way to the loopback server. */
+  /** The answer goes whole, since such frames have no way to the loopback server. */
   const answerContent = async (paused: PausedRequest, page: PageHandle, name: string, url: string) => {
     const { frameId, request } = paused;
     try {
@@ -156,7 +156,7 @@ export function createAnswerer(parts: AnswererParts): Answerer {
   };
 }
 
-/** DevTools takes whole answers only, as text, which costs more than the way over the loopback server from here on. */
+/** DevTools takes whole answers only, as text. From this length on, that costs more than the loopback server. */
 const isLong = ({ headers }: Response) => Number(headers.get('content-length')) > 64 * 1024;
 
 /** The browser asks first whether the app's page may send a request of this kind to another host. It may. */

@@ -16,7 +16,7 @@ export function contentAnswer(scheme: string, given: Response): ContentAnswer {
   const headers = new Headers(given.headers);
   const policy = headers.get('content-security-policy') ?? CLOSED;
   const sandbox = isContentScheme(scheme) ? CONTENT_SANDBOX[scheme] : '';
-  // The browser holds both policies against whatever the content wants.
+  // The browser enforces both policies, whatever the content wants.
   headers.set('content-security-policy', `${policy}, sandbox ${sandbox}; frame-ancestors ${APP_ORIGIN}`);
   headers.set('referrer-policy', 'no-referrer');
   headers.set('x-content-type-options', 'nosniff');

@@ -18,7 +18,7 @@ export interface RequestRoadParts {
   answerer: Answerer;
   leases: Leases;
   pages(): PageHandle[];
-  /** Whoever holds pages of other sites. */
+  /** The parts of the runtime that hold pages of other sites. */
   strangers: readonly Pick<GuestSide, 'take' | 'holds' | 'sessions'>[];
 }
 
@@ -100,7 +100,7 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
       const mayPass =
         address.kind === 'elsewhere' &&
         (paused.resourceType !== 'Document' ||
-          // Its frame's policy has judged the address, and the gate will.
+          // The policy of its frame has judged the address, and the gate still will.
           (mayFrame(paused.frameId) === true && paused.request.url.startsWith('https:')));
       return mayPass ? letPass(paused, false) : refuse(paused, 'AccessDenied');
     }
@@ -141,7 +141,7 @@ function mayNavigate({ paused, page, address, isTopFrame }: Asked): boolean {
     return true;
   const frames = page.target?.frames;
   const holder = frames?.holderOf(paused.frameId);
-  // Whoever looks at content takes it for what the app has put there.
+  // The user would take anything else for what the app has put there.
   if (holder?.kind === 'content' && url !== holder.url) return false;
   const isAllowed = page.allows({
     url,

@@ -9,8 +9,8 @@ export interface Asking {
 }
 
 /**
- * Guests and published sites run in the same browser, so an address alone says nothing about who reads the answer.
- * Only the app's own page gets any. Beside it, a frame directly in it gets one document, and the same one anew.
+ * Guests and published sites run in the same browser, so an address alone says nothing about who reads the answer. Only
+ * the app's own page gets any, except that a frame directly in it gets one document, and the same one again.
  */
 export function mayAsk({ holder, url, isDocument }: Asking, { kind }: Address): boolean {
   switch (holder?.kind) {

@@ -9,12 +9,12 @@ const KEYRINGS: BusObject = {
 };
 const NONE = '/';
 
-/** The user thinks of a password, and types it twice. Meanwhile, only a sign-in may have to wait for its place. */
+/** Time to think of a password and type it twice. Meanwhile, only a sign-in may have to wait to be stored. */
 const choosing = createDeadlinePolicy({ name: 'tamb-first-keyring', timeoutMs: 120_000 });
 
 /**
- * The library that keeps the app's key finds no place for it on a desktop that has no keyring yet, as where nobody
- * types a password to log in. The service then asks the user for that of a new one. Answers whether there is one now.
+ * The library that keeps the app's key can't store it on a desktop that has no keyring yet, as where nobody types a
+ * password to log in. The service then asks the user for the password of a new one. Answers whether there is one now.
  */
 export async function makeFirstKeyring(env: NodeJS.ProcessEnv): Promise<boolean> {
   const bus = await openBus('session', env);

@@ -14,12 +14,12 @@ interface Answer {
   fault?: string;
 }
 
-/** The library's word for a store that is locked, and for a user who sends its question away. */
+/** The library's word for a store that is locked, and for a user who dismisses its question. */
 const LOCKED_FAULT = 'NoStorageAccess';
 
 /**
- * Reads the app's key from the desktop's secret service, which keeps a new one if it has none. The service may ask
- * the user to unlock it. No process can exit while it waits for that, so one of its own waits, and ends with the host.
+ * Reads the app's key from the desktop's secret service, which keeps a new one if it has none. The service may ask the
+ * user to unlock it. No process can exit while it waits for that, so a separate one waits, and ends with the host.
  */
 export async function readSecretKey(appName: string): Promise<SecretKey> {
   const library = createRequire(import.meta.url).resolve('@napi-rs/keyring');

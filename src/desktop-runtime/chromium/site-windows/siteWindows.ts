@@ -11,9 +11,9 @@ import { NET_ERRORS } from '../pages/netErrors.ts';
 import { createSlot } from '../pages/slot.ts';
 
 export interface SiteWindowSide extends SiteWindows {
-  /** Who waits for a page in this context of the browser's. */
+  /** Who waits for a page in this browser context. */
   ownerOf(browserContextId: string | undefined): ((target: LiveTarget) => void) | null;
-  /** Null for a request of somebody else's. */
+  /** Null for a request that isn't from a site window. */
   take(browser: Session, paused: PausedRequest): Promise<unknown> | null;
   holds(frameId: string): boolean;
   sessions(): Session[];
@@ -134,7 +134,7 @@ export function createSiteWindows({ browser, leases, dress }: SiteWindowParts): 
             stopLocalLease = leases.take(new URL(url), { mustBePublic: false });
           }
           const done = loads.load(url);
-          // Without a window there is no page, and ending it also ends the load.
+          // If no window opens there is no page, and `end` also ends the load.
           if (!isStarted) start(url).catch(end);
           isStarted = true;
           return done;
@@ -151,7 +151,7 @@ export function createSiteWindows({ browser, leases, dress }: SiteWindowParts): 
       onClosedByUser: closedByUser.add,
       close() {
         end();
-        // A page that is just being loaded wouldn't hear that it shall close.
+        // A page that is still loading wouldn't hear that it is to close.
         dispose();
       },
     };

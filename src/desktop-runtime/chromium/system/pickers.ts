@@ -36,7 +36,7 @@ export function createPickers(parts: PickerParts): Pick<System, 'pickFile' | 'pi
 
   const numberOf = (window: AppWindow | undefined) => window?.systemNumber() ?? null;
   const choose = async (over: AppWindow | undefined, request: ChooserRequest) => {
-    // GNOME may leave the focus beneath the dialog, and passes it on once the window there asks for it.
+    // GNOME may leave the focus on the window beneath the dialog, and passes it on once that window asks for it.
     const focusing = untilDialogHasFocus.start(async () => {
       if (over?.state.isFocused) over.focus();
       else focusing.dispose();
@@ -65,7 +65,7 @@ export function createPickers(parts: PickerParts): Pick<System, 'pickFile' | 'pi
     async pickTarget({ over, title = 'Save', suggestedName }) {
       const [folder, name] = [parts.folder('downloads'), basename(suggestedName)];
       const at = realClock.monotonicNow();
-      // Whoever presses again until the dialog is there means that one.
+      // A user who presses again before the dialog is there means that dialog.
       if (asked?.name === name && at - asked.at < DIALOG_COMES_WITHIN_MS) return null;
       const own = (asked = { name, at });
       try {

@@ -38,7 +38,7 @@ const read = (screen: Screen): Display => ({
 async function follow(): Promise<void> {
   const details = await getScreenDetails();
   const tell = () => {
-    // Each tells of its own size; for one that has told before, this changes nothing.
+    // Each screen tells of its own size. Adding the same listener again changes nothing.
     for (const screen of details.screens) screen.addEventListener('change', tell);
     bridge.note(SCREENS_CHANNEL, details.screens.map(read) as unknown as Value);
   };

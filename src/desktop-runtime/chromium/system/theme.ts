@@ -65,5 +65,5 @@ async function askDesktop(signal: AbortSignal): Promise<boolean> {
   return /uint32 1\b/.test(answer);
 }
 
-/** The start waits for the answer, which a desktop without the portal may owe for ever. */
+/** The start waits for the answer, which may never come from a desktop without the portal. */
 const answering = createDeadlinePolicy({ name: 'tamb-desktop-theme', timeoutMs: 300 });

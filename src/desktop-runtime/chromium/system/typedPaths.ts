@@ -3,7 +3,7 @@ import { isAbsolute, join } from 'node:path';
 import type { Question } from '../../contract/system.ts';
 import type { Ask } from './question.ts';
 
-/** On a desktop without a file dialog, the user types. */
+/** On a desktop without a file dialog, the user types names and paths. */
 type Dialog = Pick<Question, 'over' | 'title'>;
 
 const CONFIRM = 1;
@@ -14,7 +14,7 @@ const buttons = (confirm: string) => ({
 });
 const nothing = () => null;
 
-/** Always directly in the folder, and a file that exists only if the user gives it up. */
+/** The target is always directly in the folder, and is an existing file only if the user agrees to replace it. */
 export async function askForTarget(
   ask: Ask,
   dialog: Dialog,

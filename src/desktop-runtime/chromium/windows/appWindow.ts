@@ -53,9 +53,9 @@ export function createAppWindow(
     outer: content,
     normal: content,
   };
-  /** The browser has no hidden windows, so such a one is minimized. */
+  /** The browser can't hide a window, so it is minimized instead. */
   let isHidden = options.isShown === false;
-  /** A minimized window is brought forward by the browser when it asks whether it may close. */
+  /** The browser brings a minimized window forward to ask whether it may close. */
   let comesToAsk = false;
   /** Where the window shall stand once it is in sight; null when the browser has put it there. */
   let due: Partial<Rect> | null = options.content;
@@ -76,7 +76,7 @@ export function createAppWindow(
       hasDesktopFocus = isOn;
       if (!isOn || keys !== 'due') return;
       command(async (present) => {
-        // Else the user has gone on to another program, and would be called back from there.
+        // If the focus is elsewhere, the user has gone on to another program, and would be called back from there.
         if (hasDesktopFocus) await giveKeysBack(present);
       });
     },
@@ -116,7 +116,7 @@ export function createAppWindow(
       const { isFullScreen, isMaximized } = state;
       comesToAsk = false;
       const isAway = (await window.state()) === 'minimized';
-      // The browser moves only what is in sight, and then it would be seen to jump.
+      // The browser moves only what is in sight, and then the user would see it jump.
       if (isHidden && due?.x !== undefined) await desktop.place({ ...content, ...due });
       await placeWhenDue(window);
       if (isHidden) await desktop.comeBack();
@@ -171,7 +171,7 @@ export function createAppWindow(
     restore: bringBack,
     maximize: () =>
       command(async (present) => {
-        // Hidden, it will come back so.
+        // A hidden window is maximized when it comes back.
         if (isHidden) state = { ...state, isMaximized: true };
         else await present.setState('maximized');
       }),
@@ -190,7 +190,7 @@ export function createAppWindow(
           due = bounds;
           return;
         }
-        // It is slower than a hand that drags.
+        // The browser moves a window more slowly than a hand drags it.
         const isDragged = options.frame === 'plain' && !options.borrowsFocus;
         const isMoved = isDragged && (await desktop.place(bounds));
         if (!isMoved) await present.place(bounds);
@@ -220,7 +220,7 @@ export function createAppWindow(
   page.page.onNavigation(({ phase }) => {
     if (phase !== 'committed' || keys !== 'lost') return;
     keys = 'due';
-    // Else the user is at another program by now.
+    // If the focus is elsewhere, the user is at another program by now.
     command(async (present) => {
       if (await desktop.hasFocus()) await giveKeysBack(present);
     });
@@ -238,10 +238,10 @@ export function createAppWindow(
     if (state.isMaximized && !isHidden) await opened.setState('maximized');
     if (isHidden) {
       await opened.setState('minimized');
-      // Out of sight, it is the desktop that places it.
+      // While the window is out of sight, it is the desktop that places it.
       await joined;
       if ((await opened.state()) !== 'minimized') {
-        // It comes as one that takes no input, and KWin minimizes none of those.
+        // The window opens as one that takes no input, and KWin minimizes none of those.
         await desktop.refuseFocus(false);
         await opened.setState('minimized');
       }

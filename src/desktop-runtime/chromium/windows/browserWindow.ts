@@ -8,7 +8,7 @@ export interface BrowserWindow {
   readonly target: LiveTarget;
   state(): Promise<WindowStateName>;
   setState(wanted: WindowStateName): Promise<void>;
-  /** Leaves out what the browser shall choose. */
+  /** The browser chooses what is left out. */
   place(bounds: Partial<Rect>): Promise<void>;
   activate(): Promise<void>;
   close(): Promise<void>;
@@ -28,7 +28,7 @@ export async function findBrowserWindow(browser: Session, target: LiveTarget): P
   const setState = async (wanted: WindowStateName) => {
     const present = await state();
     if (present === wanted) return;
-    // From these the browser goes on only by way of the normal one.
+    // The browser leaves these states only by way of the normal one.
     const isAway = present === 'minimized' || present === 'fullscreen';
     if (isAway && wanted !== 'normal') await set({ windowState: 'normal' });
     await set({ windowState: wanted });

@@ -2,7 +2,7 @@ import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
 
 export interface CloseGuardParts {
-  /** Minimized, also in order to be hidden. */
+  /** Whether the window is minimized, by the user or because it is hidden. */
   isAway(): boolean;
   mayClose(): boolean;
 }
@@ -35,7 +35,7 @@ export function guardClose({ session, id }: LiveTarget, { isAway, mayClose }: Cl
     if (comesForward && !accept) coming.arm(answer);
     else answer();
   });
-  // The browser lets only a page that was used once ask at all.
+  // The browser lets a page ask only once the user has done something in it.
   session.on('Page.loadEventFired', () =>
     session.tell('Runtime.evaluate', { expression: '0', userGesture: true }),
   );

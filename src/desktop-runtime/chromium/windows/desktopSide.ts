@@ -25,7 +25,7 @@ export interface DesktopSide extends Pick<FloatingSide, 'floating'> {
   putAway(): Promise<void>;
   /** For a window that was put away and is in sight again. */
   comeBack(): Promise<void>;
-  /** While it does, the window manager leaves the focus where it is. */
+  /** While this is on, the window manager leaves the focus where it is. */
   refuseFocus(isOn: boolean): Promise<void>;
 }
 
@@ -63,7 +63,7 @@ export function createDesktopSide({ options, desktop, ...hears }: DesktopSidePar
     hasFocus: async () => window !== null && (await focus.holder()) === window.id,
     async noteLender() {
       const holder = await focus.holder();
-      // Called back while it was going, the window has the focus still.
+      // A window that is called back while it is going still has the focus itself.
       if (holder !== window?.id) lender = holder;
     },
     async takeFocus() {
@@ -71,7 +71,7 @@ export function createDesktopSide({ options, desktop, ...hears }: DesktopSidePar
     },
     async returnFocus() {
       const holder = await focus.holder();
-      // Whoever has gone on to another window stays there.
+      // A user who has gone on to another window stays there.
       if (lender !== null && (holder === null || holder === window?.id)) await focus.give(lender);
     },
     // A desktop that has gone lists nothing.

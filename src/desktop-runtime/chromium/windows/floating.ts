@@ -12,7 +12,7 @@ type Wish = (window: SystemWindow) => Promise<void>;
 /** What a window that floats over others asks of the desktop. */
 export interface FloatingSide {
   floating: NonNullable<AppWindow['floating']>;
-  /** The wishes may have come first, and hold for each window that stands for this one. */
+  /** The wishes may be older than the desktop's window, and hold for each new one after a crash of the browser. */
   join(window: SystemWindow): Promise<void>;
   /** For a window that comes into sight. */
   comeBack(window: SystemWindow): Promise<void>;

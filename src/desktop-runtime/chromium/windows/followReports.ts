@@ -29,7 +29,7 @@ export function followReports(
     window.hear(facts);
   });
   on(OUTSIDE_ADDRESS_CHANNEL, ({ page }, url) => {
-    // It goes nowhere by itself: a judge may take it to the desktop.
+    // The address leads nowhere by itself: a judge may take it to the desktop.
     if (typeof url === 'string')
       page.allows({ url, frameUrl: page.page.url, isMainFrame: true, isRedirect: false });
   });

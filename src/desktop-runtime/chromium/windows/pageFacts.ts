@@ -12,7 +12,7 @@ export interface PageFacts {
   outer: Rect;
 }
 
-/** What holds beyond the window. */
+/** What holds for the whole system, not just for the window. */
 export type SystemFacts = Pick<PageFacts, 'isDark' | 'isOnline'>;
 
 export const OUTSIDE_ADDRESS_CHANNEL = 'tamb-outside-address';

@@ -88,7 +88,7 @@ export function createWindows(parts: WindowsParts): OpenWindows {
         return found;
       });
       target.session.onEnded(() => {
-        // A dead browser keeps its windows' places.
+        // If the browser has died, its windows come back, so they aren't forgotten.
         if (window.page.target === target) forget(window);
       });
       attached.resolve();

@@ -19,7 +19,7 @@ export interface XConnection {
   ask(packet: Buffer): Promise<Buffer>;
   /** For requests that have no answer, but may be refused. */
   attempt(packet: Buffer): Promise<void>;
-  /** Starts with the number of its kind. */
+  /** An event starts with the number of its kind. */
   onEvent(fn: (event: Buffer) => void): Stop;
 }
 
@@ -99,7 +99,7 @@ export async function openConnection(socket: Socket, { name, data }: Authority):
       const refusal = ask(packet);
       const number = sequence;
       try {
-        // The server keeps the order: once it answers what comes next, it has had nothing against this.
+        // The server answers in order: once it answers the next request, it has accepted this one.
         await Promise.race([refusal, ask(request(GET_INPUT_FOCUS, 0))]);
       } finally {
         waiting.delete(number);

@@ -23,7 +23,7 @@ export interface DesktopDisplay {
   /** How many of the server's pixels make one of the browser's. A page knows for sure, and hears of changes. */
   noteScale(scale: number): void;
   find(name: WindowName): Promise<SystemWindow | null>;
-  /** Called before the browser opens the window. The answer ends the wait for it. */
+  /** Called before the browser opens the window. The returned function ends the wait for it. */
   prepareEntrance(entrance: Entrance): Promise<() => void>;
   /** Null where the server sees only a part of what the user does, or can't tell. */
   idleMs(): number | null;
@@ -73,7 +73,7 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
     // Beside Wayland the session goes on without it.
     const connection = await connect(seesAllInput ? lookAgain : () => {});
     if (!connection) return null;
-    // It hears of a key before those that act on it, and ask for the place.
+    // It has to hear of a key before the listeners that act on the key and ask for the pointer's place.
     cursor = followPointer(connection);
     return { connection, properties: createProperties(connection) };
   };

@@ -26,15 +26,15 @@ const HAS_INPUT_AND_STATE = 3;
 const TAKES_NO_INPUT = 0;
 const [NORMAL, ICONIC] = [1, 3];
 
-/** Asked for by name once, since the first question about each takes a while. */
+/** Read once ahead of time, since the first question about each name takes a while. */
 const PROPERTIES_READ = ['WM_CLASS', 'WM_HINTS', 'WM_STATE', 'WM_CHANGE_STATE', '_MOTIF_WM_HINTS'];
 
-/** Resolves when the next window can't be missed; the answer ends the watch. */
+/** Resolves when the next window can't be missed; the returned function ends the watch. */
 export type PrepareEntrance = (entrance: Entrance) => Promise<() => void>;
 
 /**
- * The browser shows each new window at once, in the middle of whatever the user does. This meets the window between
- * its making and its showing, where the window manager has yet to read how it wants to begin.
+ * The browser shows each new window at once, in the middle of whatever the user does. This catches the window after it
+ * is made and before it is shown, when the window manager has yet to read how it wants to begin.
  */
 export function createEntrances(connection: XConnection, properties: XProperties): PrepareEntrance {
   const { root, tell, attempt, onEvent } = connection;

@@ -9,7 +9,7 @@ export interface DesktopFocus {
 }
 
 const ACTIVE_WINDOW = '_NET_ACTIVE_WINDOW';
-/** What a program asks for by itself, a window manager may refuse. */
+/** A window manager may refuse what a program asks for by itself. */
 const AS_THE_USER = 2;
 
 export const createFocus = ({ root }: XConnection, properties: XProperties): DesktopFocus => ({

@@ -6,7 +6,7 @@ const DESTROY_NOTIFY = 17;
 /** The highest bit tells whether the server or the window manager has sent it. */
 export const kindOf = (event: Buffer): number => event[0]! & 0x7f;
 
-/** Until the window is gone: the connection outlives it, and would keep whatever its listeners know. */
+/** Stops once the window is gone: the connection outlives it, and would keep whatever the listener knows. */
 export function hearWindow(
   { onEvent }: Pick<XConnection, 'onEvent'>,
   window: number,

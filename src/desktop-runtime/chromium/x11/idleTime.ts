@@ -11,7 +11,7 @@ const ALL_SETTINGS = 63;
 const RISES_ABOVE = 0;
 const FALLS_BELOW = 1;
 
-/** A shorter pause is none: the server tells twice of each longer one, and never otherwise. */
+/** Shorter pauses don't count: the server sends two events for each longer one, and none otherwise. */
 const SHORTEST_PAUSE_MS = 10_000;
 
 /** For how long nobody has touched keys or pointer, in any program. Rejects when the server doesn't count it. */

@@ -63,7 +63,7 @@ export function createKeyGrabs(
       if (chord && chord.code === event[1] && chord.modifiers === modifiers) fn();
   });
 
-  /** Another layout has the signs on other keys. It is told of in a burst. */
+  /** Another layout has the signs on other keys. The server tells of it in a burst. */
   const settling = createDelayPolicy({ name: 'tamb-keyboard-layout', delayMs: 200, clock });
   const regrabbing = createTimerSlot();
   const regrab = () => {

@@ -5,7 +5,7 @@ import { readWords, request } from './packets.ts';
 export interface Keyboard {
   /** For each key the signs on it, those without Shift first. */
   keys: readonly { code: number; signs: readonly number[] }[];
-  /** Bit of the lock for the number block. While it is on, the server adds it to every chord. */
+  /** Bit of the Num Lock modifier. While it is on, the server adds it to every chord. */
   numLock: number;
 }
 
@@ -70,7 +70,7 @@ export async function readKeyboard({ ask, keyCodes }: XConnection): Promise<Keyb
   return { keys, numLock: place < 0 ? 0 : 1 << Math.floor(place / keysPerModifier) };
 }
 
-/** Null for keys that this keyboard lacks, and for what names none. */
+/** Null for keys that this keyboard lacks, and for a text that names none. */
 export function chordOf({ keys }: Pick<Keyboard, 'keys'>, text: string): Chord | null {
   const names = text.toLowerCase().split('+');
   const sign = signOf(names.pop() ?? '');

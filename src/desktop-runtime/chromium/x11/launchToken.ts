@@ -3,7 +3,7 @@ import type { XProperties } from './properties.ts';
 
 /**
  * Shows the desktop that the user has just asked for another program. On GNOME, one that is open already comes forward
- * only with such a token. X goes by the time in it, Wayland by what it was told. Null where the desktop takes none.
+ * only with such a token. X goes by the time in it, Wayland by what is broadcast. Null where the desktop takes none.
  */
 export async function makeLaunchToken(
   { root }: XConnection,

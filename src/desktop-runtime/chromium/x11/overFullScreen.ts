@@ -6,7 +6,7 @@ const PROPERTY_NOTIFY = 28;
 
 /**
  * XFCE and GNOME show a window that stays above others over a full-screen one, too. Plasma shows only urgent notices
- * there. The window is one no longer than it must be, since it then covers the notices of other programs.
+ * there. The window passes for one no longer than it must, since it then covers the notices of other programs.
  */
 export async function stayOverFullScreen(window: SystemWindow): Promise<void> {
   const { id, connection, properties } = window;
@@ -21,7 +21,7 @@ export async function stayOverFullScreen(window: SystemWindow): Promise<void> {
     isUrgent = isFull;
     const type = isFull ? '_KDE_NET_WM_WINDOW_TYPE_CRITICAL_NOTIFICATION' : '_NET_WM_WINDOW_TYPE_NORMAL';
     await properties.write(id, '_NET_WM_WINDOW_TYPE', 'ATOM', [type]);
-    // The type counts from the next change of the level.
+    // A new type takes effect with the next change of the level.
     await keepAbove(window, false);
     await keepAbove(window, true);
   };

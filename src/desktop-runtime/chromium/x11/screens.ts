@@ -73,7 +73,7 @@ async function readScale({ root }: XConnection, properties: XProperties): Promis
 const PIXEL_SIZE = 'Gdk/WindowScalingFactor';
 const DPI_WITHOUT_IT = 'Gdk/UnscaledDPI';
 
-/** How many pixels wide and high the desktop draws one, where its dots per inch don't tell of that, as on XFCE. */
+/** The factor by which the desktop enlarges pixels, where its dots per inch don't include that, as on XFCE. */
 async function readUncountedPixelSize(properties: XProperties): Promise<number> {
   const teller = await properties.holderOf('_XSETTINGS_S0');
   if (teller === null) return 1;

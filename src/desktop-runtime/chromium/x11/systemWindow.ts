@@ -35,7 +35,7 @@ const FOCUS_EVENTS = 0x20_0000;
 const FOCUS_IN = 9;
 const FOCUS_OUT = 10;
 const CONFIGURE_NOTIFY = 22;
-/** Window managers put a window into a frame, and some that one into another. */
+/** Window managers put a window into a frame, and some put that frame into another. */
 const DEEPEST = 3;
 
 export async function findSystemWindow(

@@ -9,7 +9,7 @@ const ICON = '_NET_WM_ICON';
 export function keepWindowIcon({ id, properties }: SystemWindow, pixels: Buffer): Promise<void> {
   const putOn = async () => {
     const worn = await properties.read(id, ICON);
-    // The browser's own icon, which a window has before its page's, is as large.
+    // The size isn't enough: the browser's own icon, which a window has before its page's, is as large.
     const isOurs =
       worn.length * 4 === pixels.length && worn.every((word, at) => word === pixels.readUInt32LE(at * 4));
     if (!isOurs) await properties.writeWords(id, ICON, 'CARDINAL', pixels);

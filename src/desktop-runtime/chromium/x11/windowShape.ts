@@ -35,7 +35,7 @@ export async function uncutWindow({
 
 const SELECT_EVENTS = 6;
 
-/** The browser drops the shape with each place that it gives the window, some time after that has been told. */
+/** The browser drops the shape whenever it places the window, some time after the new place has been reported. */
 export async function onShapeDropped({ id, connection }: SystemWindow, fn: () => void): Promise<void> {
   const { opcode, firstEvent } = await queryExtension(connection, 'SHAPE');
   const [tellsOfIt, outline] = [1, 0];

@@ -27,12 +27,12 @@ export async function hintAtInput(properties: XProperties, id: number, takesInpu
 
 const BARE = [HAS_DECORATIONS, 0, 0, 0, 0];
 
-/** By then GNOME has put a frame around the window. Told before that to take it off, it loses sight of the window. */
+/** By then GNOME has put a frame around the window. If told earlier to take it off, GNOME loses sight of the window. */
 const framing = createDelayPolicy({ name: 'tamb-window-framing', delayMs: 250 });
 
 /**
- * The browser asks for a frame once the window has its name, and again with each change of the desktop's theme. Where
- * GNOME sees one on a window that comes, it gives it the focus, whatever that says.
+ * The browser asks for a frame once the window has its name, and again with each change of the desktop's theme. If
+ * GNOME sees one on a new window, it gives that window the focus, whatever the window says.
  */
 export async function keepBare(
   { id, connection, properties }: Pick<SystemWindow, 'id' | 'connection' | 'properties'>,
@@ -42,7 +42,7 @@ export async function keepBare(
   const look = async () => {
     const [, , decorations] = await properties.read(id, '_MOTIF_WM_HINTS');
     if (decorations === 0) return;
-    // XFCE takes no frame off a window that is cut. Who has cut it hears of this, and does so again.
+    // XFCE takes no frame off a window that is cut. Whoever cut it hears of this, and cuts it again.
     if (!isComing) await uncutWindow({ id, connection });
     await strip();
   };
@@ -56,7 +56,9 @@ export async function keepBare(
 const HAS_FUNCTIONS = 1 << 0;
 const MAY = { resize: 1 << 1, move: 1 << 2, minimize: 1 << 3, maximize: 1 << 4, close: 1 << 5 };
 
-/** The browser writes these hints anew with each change of the desktop's theme, and then leaves out what the window may. */
+/**
+ * The browser rewrites these hints with each change of the desktop's theme, and then leaves out what the window may do.
+ */
 export async function keepFromMinimizing(
   { id, properties }: Pick<SystemWindow, 'id' | 'properties'>,
   { isResizable = true }: Pick<WindowOptions, 'isResizable'>,
@@ -80,7 +82,7 @@ export const keepAbove = ({ id, properties }: SystemWindow, isOn: boolean): Prom
     FROM_APPLICATION,
   ]);
 
-/** Each of the wishes names two at most. KWin's switcher goes by its own alone. */
+/** Each request names two states at most. KWin's switcher goes by its own state alone. */
 const OFF_LISTS = [
   ['_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'],
   ['_KDE_NET_WM_STATE_SKIP_SWITCHER', 0],
@@ -111,14 +113,14 @@ const ICONIC = 3;
 const MAP_WINDOW = 8;
 const UNMAP_WINDOW = 10;
 
-/** Those that tile the screen, such as i3 and sway, don't. */
+/** Window managers that tile the screen, such as i3 and sway, can't. */
 const canMinimize = ({ connection, properties }: SystemWindow) =>
   properties.lists(connection.root, '_NET_SUPPORTED', '_NET_WM_ACTION_MINIMIZE');
 
 /**
- * Takes the window off the lists, and minimizes it before, since what the browser asked may reach the window manager
- * later than this. GNOME minimizes none that is off them already. Elsewhere such a one stays off, or its entry would
- * flash.
+ * Minimizes the window, then takes it off the lists. What the browser asked may reach the window manager later than
+ * this, and GNOME minimizes no window that is off the lists. Elsewhere a window that is off them already stays off, or
+ * its entry would flash.
  */
 export async function putAway(window: SystemWindow): Promise<void> {
   const { id, connection, properties } = window;
@@ -137,14 +139,14 @@ export async function putAway(window: SystemWindow): Promise<void> {
 export async function bringBack(window: SystemWindow, { isListed }: { isListed: boolean }): Promise<void> {
   const { id, connection, properties } = window;
   if (!(await canMinimize(window))) {
-    // It lies above the tiles then.
+    // A window of this type lies above the tiles.
     if (!isListed) await properties.write(id, '_NET_WM_WINDOW_TYPE', 'ATOM', ['_NET_WM_WINDOW_TYPE_UTILITY']);
     connection.tell(request(MAP_WINDOW, 0, id));
   }
   if (isListed) await listOnTaskbar(window, true);
 }
 
-/** What the browser has no say in, the window manager is asked for. */
+/** Asks the window manager for what the browser has no say in. */
 export async function wishForWindow(window: SystemWindow, options: WindowOptions): Promise<void> {
   const { id, scale, properties } = window;
   const { content, minimum, isResizable, frame, isOnTaskbar, isAlwaysOnTop, parent } = options;

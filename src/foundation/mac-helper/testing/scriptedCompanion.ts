@@ -10,7 +10,7 @@ import { HELPER_OVERRIDE_VARIABLE } from '../locate.ts';
 
 export type CompanionRequest = { method: string; requestID: string } & Record<string, unknown>;
 
-/** By method. A throw is answered as the helper's error. With nothing returned, the socket is the script's to use. */
+/** By method. A thrown error is answered as the helper's. A method that returns nothing uses the socket itself. */
 export type CompanionScript = Record<
   string,
   (request: CompanionRequest, socket: Socket) => object | undefined | Promise<object | undefined>

@@ -3,5 +3,5 @@ import { createTexts, type Texts } from '../texts.ts';
 
 const texts: Texts = createTexts([{ locale: 'en', messages }]);
 
-/** What host and pages share, as it reads in English, whoever shows it. */
+/** The texts that host and pages share, in English, whichever side shows them. */
 export const englishTexts: Texts & { forPages: Texts } = { ...texts, forPages: texts };

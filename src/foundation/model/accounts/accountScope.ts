@@ -3,12 +3,12 @@ import { decodeJwt } from 'jose/jwt/decode';
 import { attemptSync } from '../../attemptSync.ts';
 
 /**
- * Names an account on this computer. Whoever works for an account keeps the scope that it began with, and stops
- * when another one has taken its place.
+ * Names an account on this computer. Code that works for an account keeps the scope that it began with, and stops when
+ * another account has taken its place.
  */
 export type AccountScope = string & { readonly accountScope: unique symbol };
 
-/** Covers the way of a call to the backend and a little difference between the clocks. */
+/** Covers the time that a call takes to reach the backend, and a small difference between the clocks. */
 const REFRESH_LEAD_MS = 60_000;
 
 export const accountScopeOfPrincipal = ({ principal }: { principal: string }): AccountScope =>

@@ -24,7 +24,7 @@ export interface OfferButton {
 /** The actions that the backend can offer; the others are the app's own. */
 export type OfferedAction = Exclude<UsageAction, { kind: 'start-fresh' | 'roll-back' }>;
 
-/** Nothing for a button that this version can't follow. */
+/** Undefined for a button that this version can't follow. */
 export function usageActionOfButton({ label, action }: OfferButton): OfferedAction | undefined {
   if (action.case === 'switchModel') return { kind: 'switch-model' };
   if (!label) return undefined;

@@ -81,7 +81,7 @@ function readBackend(
       throw new TypeError('The configured backend URL must begin with http:// or https://');
     return url;
   });
-  // Any other host made of the backend's name might belong to somebody else.
+  // Any other host name derived from the backend's might belong to somebody else.
   const stellunBackendUrl = lazy(() => env.MIVREN_STELLUN_BACKEND_URL || backendUrl());
   const authClientId = lazy(() => env.TAMB_AUTH_CLIENT_ID || authClientIdOf(backendUrl()));
   const namespace = env.TAMB_BOX_OWNER_NAMESPACE || variant;
@@ -97,7 +97,7 @@ function readBackend(
     },
     clientSource,
     clientVersion: versionWithOrigin(env.TAMB_CLIENT_APP_VERSION || '0.0.0', namespace),
-    // A deployment of its own holds no other builds' boxes, so there is nothing to keep apart.
+    // An isolated deployment holds no other builds' boxes, so there is nothing to keep apart.
     boxNamespace: isSwitchOn(env, 'TAMB_ISOLATED_DEPLOYMENT')
       ? (env.TAMB_BOX_OWNER_NAMESPACE ?? '')
       : namespace,

@@ -1,4 +1,4 @@
-/** Pages of the service that open in the browser. The reserved host stands until the service has its own. */
+/** Pages of the service that open in the browser. A reserved host is used until the service has its own. */
 export const outsideAddresses = {
   termsOfService: 'https://www.mivren.example/terms',
   privacyPolicy: 'https://www.mivren.example/privacy',
@@ -16,7 +16,7 @@ export const outsideAddresses = {
   graphite: 'https://app.graphite.example',
   experimentsConsole: 'https://console.statsig.example',
   flightSearch: 'https://flights.example/search',
-  /** Pages of the sources that maps and places must name. */
+  /** Pages of the sources that maps and places must credit. */
   mapCredits: {
     mapbox: 'https://www.mapbox.com/',
     mapFeedback: 'https://apps.mapbox.com/feedback/',

@@ -48,7 +48,10 @@ const memberLabelsOf = ({ memberIds }: NamedConversation, rows: readonly NamedBo
     return member ? [botLabel(member, texts)] : [];
   });
 
-/** A group chat with people goes by them, unless somebody gave it a name. Who is alone in it sees their Bots’ names. */
+/**
+ * A group chat with people is named after them, unless somebody gave it a name. A user who is alone in it sees their
+ * Bots’ names.
+ */
 function deriveGroupName(
   group: NamedConversation,
   rows: readonly NamedBot[],
@@ -75,7 +78,10 @@ function deriveGroupName(
   return primary.join(isAlone ? bots : named) || label;
 }
 
-/** A group that goes by its members' names loses those of Bots that have left it. Null when the name stands. */
+/**
+ * The name of a group that goes by its members' names, without the names of Bots that have left it. Null when the name
+ * stays as it is.
+ */
 function pruneDepartedMemberNames(
   group: NamedConversation,
   rows: readonly NamedBot[],
@@ -85,7 +91,7 @@ function pruneDepartedMemberNames(
   if (!group.isGroup || group.namedBy !== undefined) return null;
   const { primary, secondary } = listStylesOf(texts.locale);
   const members = memberLabelsOf(group, rows, texts);
-  // The group's own row bears the whole name, which would read as that of a Bot that left.
+  // The group's own row is skipped: its label is the whole name, which would read as that of a Bot that left.
   const isOutsider = (matches: (label: string) => boolean) =>
     !members.some(matches) && rows.some((row) => row.id !== group.id && matches(botLabel(row, texts)));
   const isDeparted = (part: string) => isOutsider((other) => other === part);

@@ -1,7 +1,7 @@
 const UUID = '[0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[1-57][0-9a-fA-F]{3}-[89abAB][0-9a-fA-F]{3}-[0-9a-fA-F]{12}';
 const STORE_ROOT = '/mivren/stores';
 
-/** What the ids around agent stores look like, as whole texts. */
+/** The forms of the ids around agent stores. Each matches a whole text. */
 export const agentStoreForms = {
   storeId: new RegExp(`^store-(?:${UUID}|[A-Za-z0-9_-]{24})$`),
   cloudAgentId: new RegExp(`^ks-(?:[a-z][a-z0-9-]*-)?${UUID}$`),

@@ -38,7 +38,7 @@ export const allAvatarShapes = [...standardAvatarShapes, seasonalAvatarShape.sha
 
 export type AvatarShape = (typeof allAvatarShapes)[number];
 
-/** The bodies that still tell themselves apart when they are tiny or few. */
+/** The bodies that can still be told apart when they are tiny or few. */
 export const plainAvatarShapes = [
   'blob',
   'pebble',

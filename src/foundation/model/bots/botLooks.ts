@@ -1,7 +1,7 @@
 import { type AvatarColor, avatarColors } from './avatarColors.ts';
 import { type AvatarShape, isAvatarShape, plainAvatarShapes, seasonalAvatarShape } from './avatarShapes.ts';
 
-/** What a Bot's looks follow from. */
+/** What determines a Bot's looks. */
 export interface CharacterRecord {
   id: string;
   avatarShape?: string | null | undefined;

@@ -29,7 +29,7 @@ export interface BotTemplate extends Partial<Omit<BotRecipe, 'profile'>> {
   updatedAtMs?: number;
   sourceAgentId?: string;
   visibility?: TemplateVisibility;
-  /** What its visibility becomes once this version is published. Only one that waits for that has it. */
+  /** The visibility that applies once this version is published. Only a version that waits for that has one. */
   draftVisibility?: TemplateVisibility;
 }
 

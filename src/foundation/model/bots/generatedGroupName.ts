@@ -2,7 +2,7 @@ import type { ListStyle } from './listStyles.ts';
 import { MAX_GROUP_NAME_LENGTH } from './nameLimits.ts';
 
 export interface GroupNameMembers {
-  /** Has to stand first. */
+  /** The name that has to come first. */
   first: string | null;
   rest: readonly string[];
 }
@@ -18,7 +18,7 @@ export function matchesGeneratedGroupName(
   const pieces = style.piecesFor(names.length);
   const isAtLimit = name.length === MAX_GROUP_NAME_LENGTH;
 
-  /** Where the reading stands after the piece; null when the name doesn't go on with it. */
+  /** The offset after the piece; null when the name doesn't continue with it. */
   const read = (at: number, piece: string): number | null => {
     if (name.startsWith(piece, at)) return at + piece.length;
     return isAtLimit && piece.startsWith(name.slice(at)) ? name.length : null;

@@ -1,12 +1,12 @@
 /** One way in which a language lists names. */
 export interface ListStyle {
   join(items: readonly string[]): string;
-  /** What stands before, between and after so many items: one piece more than there are items. */
+  /** The text before, between and after so many items: one piece more than there are items. */
   piecesFor(count: number): string[];
 }
 
 export interface ListStyles {
-  /** "A, B, and C": names are made in this one. */
+  /** "A, B, and C": the style in which names are made. */
   primary: ListStyle;
   /** "A, B, C": only recognised. */
   secondary: ListStyle;

@@ -13,7 +13,7 @@ interface Copies {
 export const sameBotTemplate = (a: BotTemplate, b: BotTemplate): boolean =>
   (Object.keys({ ...a, ...b }) as (keyof BotTemplate)[]).every((field) => a[field] === b[field]);
 
-/** By the time of the last change; where that doesn't tell, by the active version. */
+/** Compares the times of the last change or, where those don't tell, the active versions. */
 export function isStaleTemplateCopy({ current, incoming }: Copies): boolean {
   if (current?.shareId !== incoming.shareId) return false;
   const order =

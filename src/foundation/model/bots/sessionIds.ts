@@ -3,7 +3,7 @@ import { parseAgentId } from './agentId.ts';
 declare const given: unique symbol;
 
 /**
- * A conversation with a Bot, as the service knows it. Whatever leaves the pages names this one. They themselves go by
+ * A conversation with a Bot, as the service knows it. Whatever leaves the pages uses this id. The pages themselves use
  * keys, in which a thread looks like a session too; to the service, it is a task of its conversation.
  */
 export type SessionId = string & { readonly [given]: true };

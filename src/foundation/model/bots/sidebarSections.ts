@@ -12,7 +12,7 @@ export interface SidebarSection {
 
 export type FoldedSidebarSection = SidebarSection & { isCollapsed: boolean };
 
-/** Stands for all Bots that no section of the user's holds, and so has none of its own. */
+/** The section of all Bots that are in none of the user's own. Its list of Bots stays empty. */
 export const AGENTS_SECTION_ID = '__agents__';
 const agentsSection: SidebarSection = { id: AGENTS_SECTION_ID, name: 'Bots', agentIds: [] };
 
@@ -36,7 +36,7 @@ export const SidebarSectionsModel = {
     return seen.has(AGENTS_SECTION_ID) ? normal : [...normal, agentsSection];
   },
 
-  /** Drops what makes no sense. */
+  /** Drops invalid sections and Bot ids. */
   parse: (values: readonly unknown[]): SidebarSection[] =>
     SidebarSectionsModel.normalize(
       values.flatMap((value) => {
@@ -50,7 +50,7 @@ export const SidebarSectionsModel = {
       }),
     ),
 
-  /** Whether two lists say the same, however they are folded. */
+  /** Whether two lists are equal, apart from which sections are folded. */
   areEqual(one: readonly SidebarSection[], other: readonly SidebarSection[]): boolean {
     const contents = ({ id, name, agentIds }: SidebarSection) => [id, name, agentIds];
     return areJsonValuesEqual(one.map(contents), other.map(contents));

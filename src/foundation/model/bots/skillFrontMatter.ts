@@ -52,7 +52,7 @@ export function setSkillFrontMatterName(name: string, content: string): string {
 export function skillFrontMatterValue(content: string, key: 'name' | 'description' | 'filename'): string {
   const line = split(content).lines.find((one) => one.startsWith(`${key}:`));
   const written = line?.slice(key.length + 1).trim() ?? '';
-  // Such a mark only says that the value stands on the next lines.
+  // A leading `>` or `|` only says that the value is on the next lines.
   const value = written
     .replace(/^[>|][+-]?(?=\s|$)/, '')
     .replace(/\s+/g, ' ')

@@ -19,7 +19,7 @@ export const VOICE_LANGUAGES: readonly { id: string }[] =
 export const normalizeVoiceSpeed = (speed: number): number =>
   Number.isFinite(speed) ? Math.round(clamp(speed, SLOWEST, FASTEST) * 100) / 100 : DEFAULT_VOICE_SPEED;
 
-/** A listed language as the list writes it. A tag that could mean several of them means none. */
+/** The listed language that a tag means, as the list spells it. A tag that could mean several of them means none. */
 export function normalizeVoiceLanguage(value: unknown): string {
   const tag = typeof value === 'string' ? value.trim().toLowerCase() : '';
   const exact = VOICE_LANGUAGES.find(({ id }) => id.toLowerCase() === tag);
@@ -65,7 +65,7 @@ const wireVoiceId = (voiceId: Given['voiceId']) => (voiceId === undefined ? unde
 const wireFromDb = ({ voiceId, voiceSpeed, voiceLanguage }: Given): WireVoiceSettings =>
   withoutAbsent({ voiceId: voiceId === null ? DEFAULT_VOICE_ID : voiceId, voiceSpeed, voiceLanguage });
 
-/** Between the stored form, the backend's and that of a Bot's record. */
+/** Converts between the stored form, the backend's and that of a Bot's record. */
 export const VoiceSettingsColumns = {
   CREATE_COLUMNS: {
     voiceId: DEFAULT_VOICE_ID,

@@ -14,7 +14,7 @@ export const isCodeHost = (platform: string): platform is CodeHost => Object.has
 
 export const codeHostName = (host: CodeHost): string => names[host];
 
-/** What the state of a sign-in begins with, which also tells whose link has come back. */
+/** What the state of a sign-in begins with. It also tells which code host a link has come back from. */
 export const codeHostStatePrefix = (host: CodeHost): string =>
   `mivren_orvo_bot_${host.replaceAll('-', '_')}_v1.`;
 

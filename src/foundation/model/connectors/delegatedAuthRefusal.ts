@@ -23,5 +23,8 @@ export type DelegatedAuthRefusal = (typeof REFUSALS)[number];
 export const delegatedAuthRefusalOf = (reason: string): DelegatedAuthRefusal =>
   isOneOf(REFUSALS, reason) ? reason : 'failed';
 
-/** Whoever lends their account is warned of what follows. The backend refuses who has read an older warning. */
+/**
+ * The version of the warning that users get before they lend their account. The backend refuses those who have read an
+ * older one.
+ */
 export const LENDING_WARNING_VERSION = 1;

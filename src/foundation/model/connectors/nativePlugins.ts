@@ -5,10 +5,10 @@ export type NativePluginId = keyof typeof NATIVE_PLUGINS;
 
 export const NATIVE_PLUGIN_IDS = Object.keys(NATIVE_PLUGINS) as NativePluginId[];
 
-/** As a plugin of the marketplace. */
+/** Its id as a plugin of the marketplace. */
 export const nativePluginIdOf = (id: NativePluginId) => `native:${id}` as const;
 
-/** The one that goes by exactly this name or id. */
+/** The plugin that goes by exactly this name or id. */
 export const nativePluginNamed = (name: string): NativePluginId | undefined =>
   NATIVE_PLUGIN_IDS.find((id) =>
     [id, NATIVE_PLUGINS[id], nativePluginIdOf(id)].some((one) => one === name.trim().toLowerCase()),

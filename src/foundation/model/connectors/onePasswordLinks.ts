@@ -1,8 +1,8 @@
 const LONGEST_APP_LINK = 4096;
 
 /**
- * The request that a link into the 1Password app is about; null for any other link. The app also does other things at
- * the call of a link, and none of them may be asked for here.
+ * The request that a link into the 1Password app is about; null for any other link. Links can make the app do other
+ * things, too, and none of them may be asked for here.
  */
 export function accessRequestReferenceOf(appLink: string): string | null {
   if (appLink.length > LONGEST_APP_LINK || !appLink.startsWith('onepassword://')) return null;

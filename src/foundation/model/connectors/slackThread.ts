@@ -4,7 +4,7 @@ export interface SlackThreadRef {
   threadTs: string;
 }
 
-/** What each part of a reference looks like, as the whole text. */
+/** The form of each part of a reference. Each matches a whole text. */
 export const slackThreadForms = {
   team: /^T[A-Z0-9]{1,254}$/,
   channel: /^[CDG][A-Z0-9]{2,32}$/,

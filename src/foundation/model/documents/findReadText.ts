@@ -7,9 +7,9 @@ function wordPairsIn(text: string): Set<string> {
 }
 
 /**
- * Whoever writes a whole text may have read it before the last changes, which are missing there then though nobody has
- * taken them back. Finds the text that was read, among those that stood there `lately`, the oldest first: the one that
- * differs least. A text that only puts back an earlier one is meant so.
+ * Somebody who writes the whole text anew may have read it before the last changes, which are then missing though
+ * nobody has taken them back. Finds the text that they read: the one in `lately` that differs least. `lately` begins
+ * with the oldest. A text that equals an earlier one is meant to bring it back.
  */
 export function findReadText(lately: readonly string[], theirs: string): string {
   const pairs = wordPairsIn(theirs);
@@ -19,8 +19,8 @@ export function findReadText(lately: readonly string[], theirs: string): string 
 }
 
 /**
- * Of `known` and the texts that were sent after it, the last one whose changes `theirs` has too. Some changes touch no
- * word, such as bold type. Nobody knows whether they arrived, and to believe it would take them back.
+ * Of `known` and the texts that were sent after it, the last one whose changes `theirs` has too. Some changes, such as
+ * bold type, touch no word, so nobody knows whether they arrived. To assume that they did would take them back.
  */
 export function findArrived(known: string, sent: readonly string[], theirs: string): string {
   if (sent.length === 0) return known;

@@ -3,14 +3,16 @@ import { linesOf, mergeTexts, type TextVersions, wordsOf } from '../../text-chan
 
 export interface MergedDocument {
   source: string;
-  /** Whether both had written in the same place, where both versions now stand one after the other. */
+  /** Whether both wrote in the same place, so that both versions now stand there, one after the other. */
   hasDoubled: boolean;
 }
 
-/** Their line breaks hold them together, or set them apart, as it is. */
+/**
+ * Lines that need no blank line before them: their own line breaks already join them, as in a list, or set them apart.
+ */
 const STRUCTURED = /^(?:\s|[-*+>|#]|\d+[.)]\s|`{3}|~{3}|$)/;
 
-/** Whether, of two pieces that were added in the same place, only the other goes on with the list or table there. */
+/** Whether only `other` continues the list or table at the place where both were added. */
 const standsOutside = (added: string, other: string) =>
   (added.startsWith('\n') && !other.startsWith('\n')) || (other.endsWith('\n\n') && !added.endsWith('\n\n'));
 
@@ -20,7 +22,7 @@ export function mergeDocuments(versions: TextVersions): MergedDocument {
   if (theirs === base) return { source: mine, hasDoubled: false };
   if (mine === base) return { source: theirs, hasDoubled: false };
   if (!`${base}${mine}${theirs}`.includes('\r')) return mergeLines(versions);
-  // Who writes the whole text anew may end its lines in another way, which is no change of them.
+  // Somebody who writes the whole text anew may use other line ends, which doesn't count as a change.
   const merged = mergeLines({
     base: withLineFeeds(base),
     mine: withLineFeeds(mine),
@@ -51,7 +53,7 @@ function mergeEndedLines(versions: TextVersions): MergedDocument {
     const later = laterState(mine, theirs);
     if (later !== null) return later;
     hasDoubled = true;
-    // To undo a new paragraph takes away all that has come between it and the one above.
+    // Undoing a new paragraph removes everything that has come between it and the one above.
     const isMineFirst = base === '' && !standsOutside(mine, theirs);
     const [first, last] = isMineFirst ? [mine, theirs] : [theirs, mine];
     return `${first.endsWith('\n') ? first : `${first}\n`}${STRUCTURED.test(last) ? '' : '\n'}${last}`;
@@ -59,7 +61,7 @@ function mergeEndedLines(versions: TextVersions): MergedDocument {
   const source = mergeTexts(versions, linesOf, (lines) => {
     let isUnclear = false;
     const merged = mergeTexts(lines, wordsOf, ({ base, mine, theirs }) => {
-      // Both have written on at the same place of a line. Whoever types there stands behind their own words.
+      // Both have added words at the same place in a line. Mine come first, since my caret is right behind them.
       if (base === '' && !`${mine}${theirs}`.includes('\n')) return laterState(mine, theirs) ?? mine + theirs;
       isUnclear = true;
       return '';
@@ -78,7 +80,7 @@ function laterState(mine: string, theirs: string): string | null {
   return theirs.startsWith(mine) || hasAllWordsOf(theirs, mine) ? theirs : null;
 }
 
-/** In their order. */
+/** In the same order. */
 function hasAllWordsOf(text: string, part: string): boolean {
   const words = wordsOf(text).values();
   return wordsOf(part).every((word) => word.trim() === '' || words.some((other) => other === word));

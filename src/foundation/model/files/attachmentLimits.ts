@@ -48,6 +48,8 @@ export const COMPUTER_ATTACHMENT_LIMITS: AttachmentLimits = limitsWith(100 * mib
 export const attachmentLimitsFor = (storeUploads: boolean): AttachmentLimits =>
   storeUploads ? STORE_ATTACHMENT_LIMITS : COMPUTER_ATTACHMENT_LIMITS;
 
-/** The store takes documents apart from the turn; on the way to the computer every file weighs the same. */
+/**
+ * The store takes documents separately from the turn, so they don't count. On the way to the computer, every file does.
+ */
 export const mediaBudgetWeight = (name: string, sizeBytes: number, storeUploads: boolean): number =>
   storeUploads && !isMediaName(name) ? 0 : sizeBytes;

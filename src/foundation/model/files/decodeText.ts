@@ -30,11 +30,11 @@ const olderEncodings: Readonly<Record<string, string>> = {
 interface DecodeOptions {
   /** The last character may be incomplete, and is left out then. */
   isCut?: boolean;
-  /** The user's. */
+  /** The user's language. */
   language?: string;
 }
 
-/** Looked through on either side of the first letter that is no UTF-8. */
+/** How much text is looked through on either side of the first character that isn't UTF-8. */
 const SAMPLE_CHARACTERS = 50_000;
 
 const countOf = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
@@ -56,7 +56,7 @@ export function decodeText(
   const text = new TextDecoder(utf16Of(bytes) ?? 'utf-8').decode(bytes, { stream: isCut });
   const firstLost = text.indexOf('\ufffd');
   if (firstLost === -1 || utf16Of(bytes)) return text;
-  // Another program may have lost a letter before, and written down its stand-in.
+  // The file may be valid UTF-8 in which another program has written U+FFFD for a letter that it lost.
   const strict = new TextDecoder('utf-8', { fatal: true });
   if (attemptSync(() => strict.decode(bytes, { stream: isCut })).ok) return text;
   const sample = text.slice(Math.max(0, firstLost - SAMPLE_CHARACTERS), firstLost + SAMPLE_CHARACTERS);

@@ -100,7 +100,7 @@ const kinds: Readonly<Record<Exclude<FileKind, 'unknown'>, Readonly<Record<strin
     sh: 'text/plain',
     sql: 'text/plain',
     xml: 'application/xml',
-    // A drawing is code, and never drawn: a small one can keep the page busy for good.
+    // An SVG counts as code and is never drawn: even a small one can keep the page busy for good.
     svg: 'image/svg+xml',
     yaml: 'application/yaml',
     yml: 'application/yaml',
@@ -120,10 +120,10 @@ const entryOf = (nameOrPath: string) =>
 
 export const fileKindOf = (nameOrPath: string): FileKind => entryOf(nameOrPath)?.kind ?? 'unknown';
 
-/** For a file that comes with its media type. Null where that doesn't tell. */
+/** For a file that comes with its media type. Null when that doesn't tell the kind. */
 export function fileKindOfMime(mediaType: string): Exclude<FileKind, 'unknown'> | null {
   const type = mediaType.split(';', 1)[0]!.trim().toLowerCase();
-  // Drawings are code, as by their names.
+  // SVGs count as code, as they do by name.
   if (type === 'image/svg+xml') return 'text';
   const [, family] = /^(image|video|audio)\//.exec(type) ?? [];
   if (family) return family as 'image' | 'video' | 'audio';
@@ -133,7 +133,7 @@ export function fileKindOfMime(mediaType: string): Exclude<FileKind, 'unknown'> 
   return type.startsWith('text/') ? 'text' : null;
 }
 
-/** A given name that doesn't tell leaves it to the file's own. */
+/** Goes by the file's own name when the given one doesn't tell the kind. */
 export function kindOfNamedFile(givenName: string, path: string): FileKind {
   const kind = fileKindOf(givenName);
   return kind === 'unknown' ? fileKindOf(path) : kind;

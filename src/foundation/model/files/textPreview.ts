@@ -10,7 +10,7 @@ export const TEXT_READ_LIMIT = 2 * 1024 * 1024;
 
 const SNIFFED_BYTES = 8000;
 
-/** A name that tells nothing may be a text too, such as "Makefile". */
+/** Files whose names don't tell their kind may be text too, such as "Makefile". */
 export const isTextPreviewableName = (nameOrPath: string): boolean =>
   isOneOf(['text', 'markdown', 'json', 'unknown'], fileKindOf(nameOrPath)) ||
   mediaTypeOf(nameOrPath)?.startsWith('text/') === true;

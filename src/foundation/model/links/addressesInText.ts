@@ -1,6 +1,6 @@
 /**
- * What ends an address in running text without a blank: punctuation, brackets and quotes of any script but the Latin
- * one, which addresses have themselves. An apostrophe is left to the reader.
+ * Characters that end an address in running text even without a blank: punctuation, brackets and quotes outside ASCII,
+ * since addresses themselves use those of ASCII. Apostrophes are left to the code that uses this.
  */
 export const ADDRESS_END = /[[\p{Terminal_Punctuation}\p{Ps}\p{Pe}\p{Pi}\p{Pf}]--[\0-\x7F‘’]]/v;
 

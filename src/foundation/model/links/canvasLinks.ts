@@ -17,7 +17,7 @@ export const canvasLinkOf = (storeId: string, canvasId: string): string =>
   `${outsideAddresses.website}${PATH}${storeId}/${canvasId}`;
 
 export function parseCanvasWebLink(text: string): CanvasWebLink | null {
-  // Every link of every message is asked for.
+  // This runs for every link of every message.
   if (!text.includes(PATH)) return null;
   const url = URL.parse(text.trim());
   if (url?.protocol !== 'https:' || (url.host !== ownHost && url.host !== shortHost)) return null;

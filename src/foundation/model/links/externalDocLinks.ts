@@ -30,7 +30,7 @@ export interface ExternalDocLink {
 interface Address {
   host: string;
   url: URL;
-  /** Those of the path that aren't empty. */
+  /** The parts of the path that aren't empty. */
   segments: readonly string[];
 }
 

@@ -3,7 +3,7 @@ import { outsideAddresses } from '../addresses/outsideAddresses.ts';
 import { parseAgentId } from '../bots/agentId.ts';
 import { agentStoreForms } from '../bots/agentStores.ts';
 
-// The links by which Bots name things that the app knows. Whoever writes or reads one does it here.
+// The links by which Bots name things that the app knows. All code that writes or reads them uses this file.
 
 const ownDomain = new URL(outsideAddresses.website).hostname.replace(/^www\./, '');
 

@@ -10,16 +10,16 @@ export const normalizeWebAddress = (text: string | undefined): string | null =>
 export const looksLikeWebAddress = (label: string): boolean =>
   /^(?:https?:\/\/|www\.)\S+$/i.test(label.replace(/\p{Cf}/gu, '').trim());
 
-/** Whether typed words are meant as an address, even by mail. “notes.md” is a file, though there is such a host too. */
+/** Whether typed words are meant as a web or mail address. “notes.md” is a file, though there is such a host too. */
 export const isWrittenAsAddress = (text: string): boolean =>
   /^(?:[a-z][a-z\d+.-]*:|www\.|[^\s@/]+@)/i.test(text);
 
-/** Letters without a case are those of a sentence, which needs no blank before an address. */
+/** Letters without a case, such as Chinese ones, belong to the sentence, which may have no blank before the address. */
 const MAIL_ADDRESS = /^[\p{LC}\p{N}_+][\p{LC}\p{M}\p{N}_.+'’-]*@[\p{LC}\p{M}\p{N}.-]+\.[\p{LC}\p{N}-]+$/u;
 
 /**
- * Where words lead that are an address, on the web or by mail, with or without a full stop behind it. Null for all others,
- * and for an address that is cut short.
+ * The link for words that are a web or mail address, with or without a full stop behind it. Null for all others, and
+ * for an address that is cut short.
  */
 export function addressWrittenAs(words: string): string | null {
   if (/(?:…|\.\.\.)$/.test(words)) return null;
@@ -47,10 +47,10 @@ export function shortWebAddress(href: string): string {
   return path.length > room ? `${host}${textStart(path, room)}…` : host + path;
 }
 
-/** What can't be seen, or would turn the words around, stays a code. */
+/** Characters that can't be seen, or would turn the words around, stay percent-encoded. */
 const UNREADABLE = /[\p{Z}\p{C}\p{Default_Ignorable_Code_Point}\u2800]/gu;
 
-/** Letters of other scripts come as codes. */
+/** Decodes the letters of other scripts. */
 const readablePath = (path: string): string =>
   path.replace(/(?:%[89a-f][\da-f])+/gi, (codes) => {
     const letters = attemptSync(() => decodeURIComponent(codes));

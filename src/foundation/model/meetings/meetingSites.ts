@@ -15,10 +15,10 @@ const HOSTS: readonly (readonly [RegExp, MeetingSite])[] = [
 const siteOf = (hostname: string): MeetingSite | null =>
   HOSTS.find(([pattern]) => pattern.test(hostname.toLowerCase()))?.[1] ?? null;
 
-/** The services at whose meetings Bots can be. Their names are the same in every language. */
+/** The services whose meetings Bots can join. Their names are the same in every language. */
 export const MeetingSites = {
   names,
-  /** By the backend's word for each. */
+  /** By the backend's name for each. */
   providerNames: new Map([
     ['GOOGLE_MEET', names['google-meet']],
     ['ZOOM', names.zoom],

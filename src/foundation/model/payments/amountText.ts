@@ -37,8 +37,8 @@ export const canonicalOfForeign = (text: string, symbols: LocaleNumberSymbols): 
   collapse(foreignAmount(text, symbols));
 
 /**
- * Reads a text from elsewhere, which may be written in another way than the user's: "9.50" is less than ten, also where
- * points stand between thousands. Zeros stay, since the text may be a part of an amount.
+ * Reads a text from elsewhere, which may be written in another way than the user's: "9.50" is less than ten, even for a
+ * user who writes points between thousands. Zeros stay, since the text may be a part of an amount.
  */
 export function foreignAmount(text: string, symbols: LocaleNumberSymbols): string {
   const plain = Array.from(plainFigures(text))
@@ -63,14 +63,14 @@ const NUMBER = /^(?:\d*(?:\D\d*)?|\d{1,3}(\D)(?:\d{2,3}\1)*\d{3}(?:(?!\1)\D\d*)?
 const symbolsOfPlainFigures = (locale: string) => localeNumberSymbols(`${locale}-u-nu-latn`);
 
 /**
- * A number as people write or paste it, in plain figures. Texts of other programs have currency signs, and invisible marks
- * of direction. Undefined if it is none.
+ * A number as people write or paste it, in plain figures. Texts of other programs have currency signs, and invisible
+ * marks of direction. Undefined if the text is no number.
  */
 export function plainNumberOf(text: string, locale: string): string | undefined {
   const symbols = symbolsOfPlainFigures(locale);
   const plain = plainFigures(text)
     .replaceAll(/[\s\p{Cf}'’]/gu, '')
-    // In "5€20", it stands for the mark of the fraction.
+    // Between figures, as in "5€20", the currency sign is the decimal mark and stays.
     .replaceAll(/(?<!\d)\p{Sc}|\p{Sc}(?!\d)/gu, '')
     .replace('−', '-');
   const [, sign = '', amount = '', exponent = ''] = /^([-+]?)(.*?)(e[-+]?\d+)?$/i.exec(plain) ?? [];
@@ -78,7 +78,7 @@ export function plainNumberOf(text: string, locale: string): string | undefined 
   return sign + foreignAmount(amount, symbols) + exponent;
 }
 
-/** As `plainNumberOf` reads it again. */
+/** In a form that `plainNumberOf` reads. */
 export const numberTextOf = (value: number, locale: string): string =>
   String(value).replace('.', symbolsOfPlainFigures(locale).decimal);
 

@@ -1,6 +1,6 @@
 import { isOneOf } from '../../validate/records.ts';
 
-/** Stand for cards where nobody's money moves. Each is named after what becomes of it. */
+/** Test cards, with which nobody's money moves. Each is named after what becomes of it. */
 export const TEST_CARDS = [
   'good',
   'no-funds',
@@ -13,10 +13,10 @@ export const TEST_CARDS = [
 ] as const;
 export type TestCard = (typeof TEST_CARDS)[number];
 
-/** The card provider's key where such cards are taken, and no others. */
+/** The card provider's key where only test cards are taken. */
 export const TEST_CARDS_KEY = 'test-cards';
 
-/** Accounts of Zell Money, likewise. */
+/** Test accounts of Zell Money, named in the same way. */
 export const TEST_ZELL_ACCOUNTS = ['approves', 'is-linked', 'never-approves', 'no-answer'] as const;
 export type TestZellAccount = (typeof TEST_ZELL_ACCOUNTS)[number];
 
@@ -42,11 +42,14 @@ export const isTestStoreProof = (token: string): boolean => kindIn(token) === TE
 
 const SECRET_SEPARATOR = '.secret.';
 
-/** Lets the card provider ask for one card. Its first part names the question, and is no secret. */
+/**
+ * A secret with which the card provider asks the owner about one card. Its first part is the id of the question, and no
+ * secret.
+ */
 export const setupSecretOf = (token: string): string =>
   `setup-${crypto.randomUUID()}${SECRET_SEPARATOR}${token}`;
 
-/** Nothing for a secret of another form. */
+/** Undefined for a secret of another form. */
 export function setupIntentOf(clientSecret: string): { id: string; token: string } | undefined {
   const [id, token] = clientSecret.split(SECRET_SEPARATOR);
   return id && token ? { id, token } : undefined;

@@ -41,7 +41,7 @@ const REGIONS = new Map([
 /** Empty where the region is free text. */
 export const regionsOf = (country: string): readonly Region[] => REGIONS.get(country) ?? [];
 
-/** By abbreviation or name. Without a country, the first country's that has it. */
+/** By abbreviation or name. Without a country, the region of the first country that has it. */
 export function regionOf(country: string, text: string): Region | undefined {
   const wanted = normalizeAddressText(text);
   return (country === '' ? [...REGIONS.values()].flat() : regionsOf(country)).find(({ value, label }) =>

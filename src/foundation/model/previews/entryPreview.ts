@@ -4,13 +4,13 @@ import { findCodeFences, replaceRanges } from '../../plain-text/codeRanges.ts';
 import { type AttachmentKind, attachmentsSummary, type KindCount } from './attachmentTexts.ts';
 import { text } from './messages.ts';
 
-/** The newest thing in a conversation, for its row in the sidebar. */
+/** The newest entry of a conversation, for its row in the sidebar. */
 export type LastEntry =
   | { kind: 'text'; text: string; sessionPreview?: string }
   | { kind: 'attachment'; count: number; kinds?: readonly KindCount[] }
   | { kind: 'link'; url: string };
 
-/** What the last entry was, so that whoever shows it words the line. */
+/** What the last entry was. The code that shows it words the line. */
 export type EntryPreview =
   | { kind: 'message_text'; text: string; copy?: Record<string, unknown> }
   | { kind: 'sent_agent_message'; recipient: string; text: string }
@@ -68,7 +68,7 @@ const linkText = (url: string) => url.replace(/^https?:\/\/(www\.)?/, '') || url
 /** No preview shows more, and a long answer must cost no more than a short one. */
 const READ_LENGTH = 400;
 
-/** Read before links, since it may stand in one. */
+/** Read before links, since an image may be inside one. */
 const image = /!\[([^[\]]*)\]\([^)]*\)?/g;
 const link = /!?\[(?!\^)([^\]]*)\](?:\([^)]*\)?|\[[^\]]*\]?)/g;
 const markup = /^ *(?:#{1,6}|[-*+>]|\d+[.)]) +|\*\*|~~|`+|\[\^[^\]]*\]/gm;

@@ -2,7 +2,7 @@ import type { EntryPreview } from './entryPreview.ts';
 
 type WidgetPreview = Extract<EntryPreview, { kind: `widget_${string}` }>;
 
-/** One answer to a line, as a question with several answers is answered. */
+/** One answer per line, which is how a question with several answers is answered. */
 const candidatesOf = (value: unknown): string[] =>
   [value]
     .flat()
@@ -11,8 +11,8 @@ const candidatesOf = (value: unknown): string[] =>
     .filter((line) => line !== '');
 
 /**
- * Whether a question, as the preview of its conversation has it, may have been answered with `value`. An action is
- * what choosing an option sends; its label may be worded otherwise.
+ * Whether the question in a conversation's preview may have been answered with `value`. An action is what choosing an
+ * option sends; its label may be worded otherwise.
  */
 export function widgetPreviewMatches(preview: WidgetPreview, value: unknown): boolean {
   if (preview.kind === 'widget_prompt') return true;

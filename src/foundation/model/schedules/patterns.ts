@@ -24,7 +24,7 @@ export type ScheduleTimes =
 /** More than these read badly as a list. */
 const MOST_LISTED = 3;
 
-/** `step` is the distance of neighbours, where it is the same throughout. */
+/** `step` is the distance between neighbours, where it is the same throughout. */
 function runOf(set: ReadonlySet<number>) {
   const values = rising(set);
   const [first = 0, second] = values;

@@ -44,7 +44,7 @@ export function autoReviewRuleChangeProblem(
   return change.kind === 'replace' && isFull && !list.includes(old) ? 'missing' : undefined;
 }
 
-/** Nothing for a change that has a problem. Deleting what isn't there is none. */
+/** Undefined for a change that has a problem. Deleting a rule that isn't there is no problem. */
 export function applyAutoReviewRuleChange<Rules extends RuleLists>(
   rules: Rules,
   change: AutoReviewRuleChange,
@@ -61,7 +61,9 @@ export function applyAutoReviewRuleChange<Rules extends RuleLists>(
   return { ...rules, [LISTS[change.effect]]: changed };
 }
 
-/** Whether the rules already say what the change wants. A wider rule does so also while the old one still stands. */
+/**
+ * Whether the rules already say what the change wants. The new rule is enough, even while the old one is still there.
+ */
 export function reflectsRuleChange(rules: RuleLists, change: AutoReviewRuleChange): boolean {
   const { list, text } = termsOf(rules, change);
   return list.includes(text) !== (change.kind === 'delete');

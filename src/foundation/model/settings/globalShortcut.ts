@@ -2,7 +2,7 @@ const HOLDABLE = new Set(['control', 'alt', 'meta']);
 
 /**
  * Whether every other application can do without these keys, written as "Control+Alt+Space": a letter that is taken
- * alone, or with Shift, could be typed nowhere any more.
+ * alone, or with Shift, could no longer be typed anywhere.
  */
 export function isGlobalShortcut(keys: string): boolean {
   const names = keys.toLowerCase().split('+');

@@ -1,4 +1,4 @@
-/** Whether this computer may be the way out to the web for the user's box; `member` leaves it to the user. */
+/** Whether the user's box may reach the web through this computer; `member` leaves it to the user. */
 export type LocalEgressMode = 'always_on' | 'always_off' | 'member';
 
 export const tambLocalEgressAllowedOfMode = (mode: LocalEgressMode): boolean => mode !== 'always_off';

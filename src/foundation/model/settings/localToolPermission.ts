@@ -12,7 +12,7 @@ export const isTambLocalToolPermission = (value: unknown): value is LocalToolPer
 
 const freedoms: readonly LocalToolPermission[] = ['never', 'ask', 'always'];
 
-/** The permission, as far as the team's ceiling lets it go. */
+/** The permission, limited by the team's ceiling. */
 export const resolveTambLocalToolPermission = (
   permission: LocalToolPermission,
   ceiling: LocalToolPermission | undefined,

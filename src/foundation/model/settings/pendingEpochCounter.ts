@@ -1,6 +1,6 @@
 /** Tells whether a value that was read may be older than a write that began or ended meanwhile. */
 export interface PendingEpochCounter {
-  /** Returns what ends the write. Calling that twice is harmless. */
+  /** Returns a function that ends the write. Calling it twice is harmless. */
   begin(): () => void;
   /** The counter's value, to be taken before a read. */
   snapshot(): number;

@@ -2,8 +2,9 @@ import { once } from 'node:events';
 import { type AddressInfo, connect, createServer } from 'node:net';
 
 /**
- * Ports that nobody has, so that tests can run beside each other, and beside the app. As long as this process runs, a
- * connection leaves from each of them: so the system gives it to nobody else, but lets whoever asks for it listen there.
+ * Free ports, so that tests can run beside each other, and beside the app. As long as this process runs, it keeps a
+ * connection that leaves from each of them: the system then gives the port to nobody else, but still lets a program
+ * that asks for it listen there.
  */
 export async function findFreePorts(count: number): Promise<number[]> {
   const host = '127.0.0.1';

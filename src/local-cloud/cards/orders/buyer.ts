@@ -5,7 +5,7 @@ import type { Turn } from '../../scripted-bot/turn.ts';
 import { savedItemsOf } from '../../vault/vaultItems.ts';
 import { type CloudAccount, nameOf } from '../../world/accounts.ts';
 
-/** An order before anybody is named who pays for it. */
+/** An order that doesn't say yet who pays for it. */
 export type Bought = Omit<Order, 'orderId' | 'payment' | 'shipTo'>;
 
 const PHONE = '+447700900123';

@@ -1,7 +1,7 @@
 import type { VncClientUi, VncState } from '../../../contracts/bridges/vncClient.ts';
 import { Session } from './session.ts';
 
-/** Runs in the screen's page. It is served as it stands, less its types, so it imports only its neighbours. */
+/** Runs in the screen's page. It is served as it is, without its types, so it imports only its neighbours. */
 
 const RECONNECT_DELAY_MS = 1500;
 

@@ -2,7 +2,7 @@ import { escapeMarkup } from '../../../foundation/escapeMarkup.ts';
 import { paintScenery } from './scenery.ts';
 import { zipOf } from './zip.ts';
 
-// Files of the sizes at which a viewer shows what it is worth. Each is made when somebody asks for it.
+// Files large enough to put a viewer to the test. Each is made when somebody asks for it.
 
 const XML = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
 const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -29,7 +29,7 @@ const relationships = (targets: readonly (readonly [kind: string, target: string
 const MILLS = ['Aldermill', 'Stowe & Bell', 'Tern Paper', 'Hollins'];
 const PAPERS = ['Recycled board, grey', 'Cotton board', 'Smooth white', 'Off-cuts, mixed', 'Newsprint'];
 
-/** A workbook of three sheets, of which the first has as many rows. */
+/** A workbook of three sheets. The first has `rowCount` rows. */
 export function makeWorkbook(rowCount: number): Buffer {
   const cell = (value: string | number) =>
     typeof value === 'number'
@@ -137,7 +137,7 @@ const STEPS = [
   '4. Look at the gauge of the boiler. Below 1.0 bar, top it up.',
 ];
 
-/** A manual with as many pages, each with a drawing. */
+/** A manual of `pageCount` pages, each with a drawing. */
 export function makeManual(pageCount: number): Buffer {
   const pages = Array.from({ length: pageCount }, (_, index) => {
     const fins = Array.from({ length: 10 }, (_fin, fin) => `${120 + fin * 36} 420 28 120 re B`);
@@ -179,7 +179,7 @@ export function makeManual(pageCount: number): Buffer {
   );
 }
 
-/** Readings of a tide gauge, of about so many bytes. */
+/** Readings of a tide gauge, about `byteCount` bytes long. */
 export function makeReadings(byteCount: number): Buffer {
   const readings = Array.from({ length: Math.ceil(byteCount / 97) }, (_, index) => ({
     at: new Date(Date.UTC(2026, 0, 1) + index * 60_000).toISOString(),

@@ -7,7 +7,7 @@ const record = (signature: number, ...fields: readonly (readonly [value: number,
   return bytes;
 };
 
-/** An archive, as the formats of office programs are. */
+/** Makes a zip archive, which is what office documents are. */
 export function zipOf(files: Readonly<Record<string, string | Buffer>>): Buffer {
   const parts: Buffer[] = [];
   const directory: Buffer[] = [];

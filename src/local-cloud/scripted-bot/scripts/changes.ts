@@ -19,14 +19,14 @@ export const changes: Record<string, Script> = {
     turn.transcript.remove(last.id);
   },
   clear: (turn) => turn.transcript.clear(),
-  /** Takes the place of what was there, so that times keep rising. */
+  /** Replaces what was there, so that times keep rising. */
   history(turn) {
     const { transcript, prompt, rest } = turn;
     transcript.clear();
     const rows = Math.min(Number.parseInt(rest, 10) || HISTORY_LENGTH, LONGEST_HISTORY);
     fillHistory(transcript, { rows, untilMs: prompt.entry.timestampMs });
   },
-  /** Writes an entry as a newer backend would, which the app doesn't know. */
+  /** Writes an entry that the app doesn't know, as a newer backend would. */
   unknown({ transcript }) {
     transcript.append({ kind: 'hologram', title: 'A hologram' });
     transcript.append({

@@ -235,7 +235,7 @@ Home,Energy,300`,
   phone:T <--> B:photos`,
 };
 
-/** Each ends as its source, below a note. */
+/** For each of these, the app shows the source below a note. */
 export const failingDiagrams: Record<string, string> = {
   broken: 'flowchart TD\n  Start[Never closed --> End',
   huge: `flowchart TD\n${Array.from({ length: 1500 }, (_, index) => `  n${index % 300} --> n${(index * 7 + Math.floor(index / 300) * 31 + 1) % 300}`).join('\n')}`,

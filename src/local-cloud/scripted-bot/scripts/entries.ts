@@ -23,7 +23,7 @@ const systemEvents = [
   routine('deleted', 'Weekly shop'),
 ];
 
-/** What stands in a conversation besides the messages of the user and the Bot. */
+/** Entries other than the messages of the user and the Bot. */
 export const entries: Record<string, Script> = {
   events({ transcript }) {
     for (const event of systemEvents) transcript.append({ kind: 'event', event });

@@ -12,7 +12,7 @@ const summaries: Record<string, string> = {
 export const failures: Record<string, Script> = {
   async fail(turn) {
     const code = turn.rest || 'rate_limit';
-    // Long enough that the turn is seen to run.
+    // Long enough for the turn to be seen running.
     await turn.wait(300);
     throw new ScriptedFailure(code, summaries[code] ?? 'The turn failed.');
   },

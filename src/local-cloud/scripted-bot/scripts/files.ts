@@ -126,7 +126,7 @@ export const files: Record<string, Script> = {
     await turn.say('The bay, seen from the cliff path.');
     send(turn, { ...kept(turn, 'bay.jpg', bytes), ...WIDE, alt: 'The bay in the afternoon' });
   },
-  /** "pictures 7" sends so many. */
+  /** "pictures 7" sends seven. */
   async pictures(turn) {
     const count = clamp(Math.floor(Number(turn.rest)) || 5, 2, 12);
     await turn.say('From dawn to dusk.');

@@ -14,7 +14,7 @@ const STREAMED_LENGTH = 19_500;
 const STREAMED_UPDATES = 300;
 const UPDATES_A_SECOND = 30;
 
-/** The same text each time, so that measurements compare. */
+/** The same text each time, so that measurements can be compared. */
 export function streamedAnswer(): string {
   let text = '';
   for (let part = 1; text.length < STREAMED_LENGTH; part++)

@@ -8,7 +8,7 @@ const rambling =
 export const talk: Record<string, Script> = {
   /** A minute of typing, so that there is time to interrupt it. */
   slow: (turn) => turn.say(rambling.repeat(12), { pieces: 240, pieceMs: 250 }),
-  /** Time to look away. */
+  /** Leaves the user time to look away. */
   async later(turn) {
     await turn.wait(5000);
     await turn.say(turn.rest || 'Here I am again.');

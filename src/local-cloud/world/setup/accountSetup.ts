@@ -10,14 +10,13 @@ import { addStartingBot, type SetupMoment, type StartingBot } from './startingBo
 import { botIds, idIn } from './startingIds.ts';
 
 export interface AccountSetup {
-  /** A household with a past, or so many Bots with faces, messages and states; otherwise two that nobody knows yet. */
+  /** A household with a past, or this many Bots with faces, messages and states; otherwise two new ones. */
   bots?: 'everyday' | number;
-  /** So many rows lie in the past of Box Bot, and of Server Bot. */
+  /** How many earlier rows Box Bot and Server Bot each have. */
   history?: number;
   teams?: readonly CloudTeam[];
 }
 
-/** For a new account. */
 export function setUpAccount(
   account: CloudAccount,
   { bots, history = 0, teams = bots === 'everyday' ? [everydayTeam] : [] }: AccountSetup,
@@ -41,7 +40,7 @@ export function setUpAccount(
     });
     saveEverydayItems(account, moment.nowMs);
   }
-  // Whoever has no Bots is new, and is shown around.
+  // A user without Bots is new, and is shown around.
   if (bots === 0) changeSettings(account, { hasSeenOnboarding: false });
   teamsOf(account).all = teams;
   if (!teams.includes(everydayTeam)) return;

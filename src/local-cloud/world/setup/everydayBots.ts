@@ -34,7 +34,7 @@ const whatToPack = `Not much. The path is **eleven kilometres**, with one steep 
 
 export const everydayPins = [botIds.coast, botIds.box];
 
-/** The Bots that a person meets who tries the app. */
+/** The Bots for people who try the app. */
 export const everydayBots: StartingBot[] = [
   {
     id: botIds.box,

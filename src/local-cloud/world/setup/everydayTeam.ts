@@ -34,7 +34,7 @@ export const teammatesBot: StartingBot = {
   talk: [],
 };
 
-/** The user's own, shared with the team: the one to manage. */
+/** The user's own Bot, shared with the team: the one that they can manage. */
 export const ownTeamBot: StartingBot = {
   id: botIds.atlas,
   name: 'Atlas',

@@ -13,7 +13,7 @@ const messages = [
   'Nothing new today',
 ];
 
-/** The same ones each time, so that measurements compare. */
+/** The same Bots each time, so that measurements can be compared. */
 export function manyBots(count: number): StartingBot[] {
   return Array.from({ length: Math.max(0, count) }, (_, at): StartingBot => {
     const minutesAgo = 3 + at * 47;

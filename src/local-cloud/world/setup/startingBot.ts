@@ -12,7 +12,7 @@ import { type NewEntry, partOf } from '../transcript.ts';
 import { fillHistory } from './history.ts';
 import { startingWith } from './startingIds.ts';
 
-/** A Bot with a past. The members of a group chat come before it. */
+/** A Bot with a past. The members of a group chat come before it in the list. */
 export interface StartingBot extends BotIdentity {
   /** Oldest first. */
   talk: readonly Line[];
@@ -32,7 +32,7 @@ export interface Line {
   reactions?: Reaction[];
   /** Picture below the Bot's text: a file of this folder. */
   picture?: { name: string; alt: string; width: number; height: number };
-  /** Below a Bot's text, as `card <kind> <variant>` would have shown it then. */
+  /** A card below the Bot's text, as `card <kind> <variant>` would have shown it then. */
   card?: { kind: keyof typeof showcase; variant?: string };
   /** A message that asks something of the user, and follows a Bot's text. */
   request?: (user: Identity) => Record<string, unknown>;

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { CloudAccount, Identity } from '../accounts.ts';
 
-/** An id as the real services give them, and yet the same each time. */
+/** An id in the form that the real services use, but always the same for a seed. */
 export function seededId(seed: string): string {
   const hex = createHash('sha256').update(seed).digest('hex');
   return [
@@ -28,7 +28,7 @@ export const botIds = {
   atlas: seededId('Atlas'),
   ledger: seededId('Ledger'),
   sous: seededId('Sous'),
-  /** The one that is made for whoever has no main Bot. */
+  /** The Bot that is made for users without a main Bot. */
   main: seededId('Orvo Bot'),
 };
 
@@ -38,7 +38,7 @@ const FIRST_USER = 1;
 export const idIn = ({ userId }: Pick<Identity, 'userId'>, id: string): string =>
   userId === FIRST_USER ? id : seededId(`${id} of ${userId}`);
 
-/** What one of the Bots that accounts begin with has from the start. */
+/** What a Bot has from the start, if it is one that accounts begin with. */
 export const startingWith = <T>(
   account: CloudAccount,
   botId: string,

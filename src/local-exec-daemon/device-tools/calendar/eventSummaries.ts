@@ -5,7 +5,7 @@ import type { CalendarEvent } from './calendarSource.ts';
 export const startOf = (event: CalendarEvent): number => Date.parse(event.startDate);
 export const endOf = (event: CalendarEvent): number => Date.parse(event.endDate);
 
-/** An all-day event that ends at midnight has nothing of the day that begins then, unless that is its only one. */
+/** An all-day event that ends at midnight doesn't include the day that begins then, unless that is its only one. */
 export function lastMomentOf(event: CalendarEvent): number {
   const end = endOf(event);
   return event.allDay && end === localMidnight(end) && end > startOf(event) ? end - 1000 : end;

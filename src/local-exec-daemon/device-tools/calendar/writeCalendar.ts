@@ -39,7 +39,7 @@ const startTextOf = (event: CalendarEvent) => timeText({ ms: startOf(event), all
 
 function startsAt(event: CalendarEvent, { ms, allDay }: NamedTime): boolean {
   if (event.allDay) return localMidnight(startOf(event)) === ms;
-  // The Bot has read the start to the second.
+  // The Bot knows the start only to the second.
   return !allDay && Math.floor(startOf(event) / 1000) === Math.floor(ms / 1000);
 }
 

@@ -1,5 +1,6 @@
-// An approval is spent on disk before anything is composed, so it sends at most one mail, whoever asks again.
-// Everything that can refuse does so before composing. After it, the answer is what is known, never a plain failure.
+// An approval is spent on disk before anything is composed, so it sends at most one mail, however often it is used.
+// Everything that can refuse does so before composing. After that, the answer says what is known, and is never a plain
+// failure.
 import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { macMailSendApprovalTarget } from '../../../foundation/local-tools/approvals.ts';
 import { type MacMailMessage, macMailMessage } from '../../../foundation/local-tools/macMailMessage.ts';
@@ -24,7 +25,7 @@ const OUTCOME_BY_SENT_STATE = new Map<unknown, string>([
 ]);
 
 export interface MailSettings {
-  /** How the companion gets Mail to send. An unknown word counts as the usual way. */
+  /** How the companion gets Mail to send. An unknown value means the usual way. */
   transport: string | undefined;
   sendEnabled(): boolean;
 }

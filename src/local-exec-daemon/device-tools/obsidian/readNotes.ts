@@ -27,7 +27,7 @@ async function readBeginning(realRoot: string, id: string, maxBytes: number) {
   const { size, mtime } = await note.stat();
   const { buffer, bytesRead } = await note.read(Buffer.alloc(Math.min(size, maxBytes)));
   const bodyTruncated = size > bytesRead;
-  // As a stream, the decoder holds back a character that was cut in two.
+  // With `stream`, the decoder holds back a character that was cut in two.
   const body = new TextDecoder().decode(buffer.subarray(0, bytesRead), { stream: bodyTruncated });
   return { ...noteNamesOf(id), modifiedAt: mtime.toISOString(), body, bodyTruncated };
 }

@@ -30,7 +30,7 @@ async function findWritable(
   if (!isTitledAs(found, currentTitle))
     throw titleMismatch(
       { noun: 'reminder', found, currentTitle },
-      // The mismatch is worth telling without look-alikes too.
+      // The mismatch is still worth telling when this list can't be read.
       await source.listReminders(lists, 'incomplete').catch(() => []),
       (other) => `${quoted(other.title)} (id ${other.id})`,
     );

@@ -97,7 +97,7 @@ async function startOf(file: FileHandle, length: number): Promise<Buffer> {
   return buffer.subarray(0, bytesRead);
 }
 
-/** Each chunk lies in the same buffer as the one before it. */
+/** Each chunk overwrites the one before it. */
 async function* chunksOf(file: FileHandle, size: number): AsyncIterable<Buffer> {
   const buffer = Buffer.alloc(SAMPLE_BYTES);
   for (let at = 0; at < size; ) {

@@ -17,7 +17,7 @@ export interface ShellCommand {
   policy: PolicyMessage | undefined;
   signal: AbortSignal;
   timeoutMs?: number | undefined;
-  /** Its shell state is dropped: it ends at no predictable moment among the other commands. */
+  /** The shell state of a background command is dropped, since it may end at any moment among the other commands. */
   isBackground: boolean;
 }
 
@@ -29,7 +29,7 @@ export interface ShellExecutorDeps {
   keepBackgroundJobs: boolean;
 }
 
-/** The one road by which a requested command reaches a shell. */
+/** The only way for a requested command to reach a shell. */
 export class ShellExecutor {
   readonly #deps: ShellExecutorDeps;
   readonly #terminalsByOwner = new Map<string, TerminalExecutor>();

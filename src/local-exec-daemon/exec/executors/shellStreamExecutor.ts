@@ -98,7 +98,7 @@ function createOverflow(thresholdBytes: number, createFile: () => OutputFile) {
   let file: OutputFile | undefined;
   return {
     file: () => file,
-    /** `lost` comes once, when there can be no file. */
+    /** Gives `lost` once, when no file can be made. */
     take(text: string): 'send' | 'held' | 'lost' {
       if (!sent) {
         file?.append(text);

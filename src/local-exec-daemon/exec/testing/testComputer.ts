@@ -68,7 +68,7 @@ export function openComputer({
   return { home, manager, answersTo, ask, run };
 }
 
-/** How many processes run `sleep` with this argument, in whatever namespace. */
+/** How many processes run `sleep` with this argument, in any namespace. */
 export const sleepersOf = (seconds: string): number =>
   readdirSync('/proc').filter((pid) => {
     const line = attemptSync(() => readFileSync(`/proc/${pid}/cmdline`, 'utf8'));

@@ -6,7 +6,7 @@ import type { AccountCta } from '../../../contracts/host/usage.ts';
 
 type CallToAction = Pick<ErrorDetails_Button | BillingCallToAction, 'label' | 'action'>;
 
-/** Nothing for a button that this version can't follow. Offers lead to a plan by its address alone. */
+/** Undefined for a button that this version can't follow. Offers can only open a plan by its address. */
 export function usageActionFromCta({ label, action }: CallToAction): UsageAction | undefined {
   switch (action.case) {
     case undefined:
@@ -18,7 +18,7 @@ export function usageActionFromCta({ label, action }: CallToAction): UsageAction
   }
 }
 
-/** The buttons that stand with a plan: they may be out of use, and come with a text of their own. */
+/** A button beside a plan, which may be disabled and have a text of its own. */
 export function unifyCtaFromBackend(cta: BillingCallToAction): AccountCta | null {
   const action = usageActionFromCta(cta);
   const { label, disabled } = cta;

@@ -7,7 +7,7 @@ import { reportReadingFailure } from './reportFailure.ts';
 /** The list of accounts waits for its pictures. */
 const TIMEOUT_MS = 5000;
 
-/** Pictures don't change under their address. */
+/** The picture at an address never changes. */
 const dataUrls = new Map<string, string>();
 
 export interface AvatarOptions {

@@ -42,7 +42,7 @@ async function readExpiries(dashboard: DashboardClient): Promise<number[]> {
   }
 }
 
-/** Spends one, unless the period is another one by now than the user saw. */
+/** Spends one reset, unless a new period has begun since the user looked. */
 export async function redeemBankedReset(
   access: BackendAccess,
   expectedCurrentPeriodStartMs: number,

@@ -1,4 +1,4 @@
-/** Null for a body that is empty or larger than the cap. Of the latter, no more is read than it takes to know. */
+/** Null for a body that is empty or larger than the cap. Reading stops as soon as it is too large. */
 export async function readBodyWithCap(
   response: Pick<Response, 'headers' | 'body'>,
   capBytes: number,

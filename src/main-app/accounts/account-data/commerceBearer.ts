@@ -32,12 +32,12 @@ const refusals = new Map<Reason, Refusal['refusal']>([
 export interface CommerceEdge {
   /** Address of the partner's billing. Null until a build knows one. */
   edgeBaseUrl: string | null;
-  /** Where the pages reach it, if not there. */
+  /** Where pages reach it, if at another address. */
   pageBaseUrl?: string;
   clock?: Clock;
 }
 
-/** A pass for the partner's billing, for the wallet of the team that the call went out in. */
+/** A pass for the partner's billing, good for the wallet of the team that the call went out in. */
 export async function mintQuavCommerceBearer(
   access: BackendAccess,
   { edgeBaseUrl, pageBaseUrl, clock = realClock }: CommerceEdge,

@@ -10,10 +10,10 @@ import { dashboardClient } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 import { centsOf } from './usageStatus.ts';
 
-/** The backend adds up a whole team's bills for these. */
+/** For these calls, the backend adds up a whole team's bills. */
 const enterpriseLimits = { timeoutMs: 30_000 };
 
-/** Whether a team pays by the request shows in any part of a cycle. */
+/** Any part of a cycle shows whether a team pays by the request. */
 const PRICING_SAMPLE_MS = DAY_MS;
 
 const botSpend = { clientType: 'orvo-bot', products: ['orvo-bot'] };
@@ -34,7 +34,7 @@ export async function fetchEnterpriseSpendLimit(
   });
 }
 
-/** What the user spends in the team, day by day, beside all that was spent and the cycle before. */
+/** The user's daily spend in the team: on Bots, in total, and in total during the cycle before. */
 export async function fetchEnterpriseUsage(access: BackendAccess, teamId: number): Promise<EnterpriseUsage> {
   const dashboard = dashboardClient(access);
   return reported('enterprise-usage', async () => {

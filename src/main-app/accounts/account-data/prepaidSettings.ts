@@ -96,7 +96,7 @@ async function orRefusal<T>(write: () => Promise<T>): Promise<T | PrepaidRefusal
   }
 }
 
-/** Nothing for a failure that says nothing about the wallet. */
+/** Undefined for a failure that says nothing about the wallet. */
 export function classifyPrepaidRefusal(error: unknown): PrepaidRefusal | undefined {
   if (!(error instanceof ConnectError)) return undefined;
   const details = error.findDetails(ErrorDetailsSchema);

@@ -9,7 +9,7 @@ import type { BackendAccess } from '../backend/backendAccess.ts';
 import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 
-/** As the backend says it now, for whoever has to tell a failure from a choice. */
+/** The backend's current mode. Fails when it can't be read, for callers that have to tell a failure from a choice. */
 export async function fetchPrivacyMode(
   access: BackendAccess,
   expectedAccountScope?: AccountScope,
@@ -28,7 +28,7 @@ export const modesWithTraining: readonly PrivacyMode[] = [
 export const fetchIsPrivacyModeEnabled = async (access: BackendAccess): Promise<boolean> =>
   !modesWithTraining.includes(await fetchPrivacyMode(access));
 
-/** Who lets nothing be stored has no list of computers either. */
+/** An account that lets nothing be stored has no list of computers either. */
 const modesWithStorage: readonly PrivacyMode[] = [PrivacyMode.NO_TRAINING, ...modesWithTraining];
 
 /** Whether the account's machines may be stored, by its own choice or by that of the selected team. */

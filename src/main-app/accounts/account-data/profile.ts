@@ -6,7 +6,7 @@ import type { BackendAccess } from '../backend/backendAccess.ts';
 import { type DashboardClient, dashboardClient, readingLimits } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 
-/** Those who make the app work in this team. By its number, since any team may take its name. */
+/** The team of the people who make the app. Known by its number, since any team may take its name. */
 const STAFF_TEAM_ID = 1;
 const UPLOAD_TIMEOUT_MS = 60_000;
 
@@ -56,7 +56,7 @@ const textsOf = ({ firstName = '', lastName = '', email = '', profilePictureUrl 
   profilePictureUrl: profilePictureUrl.trim(),
 });
 
-/** Whose the address is: a company's own domain, or one of the services for everybody. */
+/** Whether the email address is at a company's own domain or at a public mail service. */
 const accountTypeOf = ({ email, emailIsSynthetic, emailDomainType }: GetMeResponse) =>
   email?.trim() && !emailIsSynthetic && isOneOf(['work', 'personal'], emailDomainType)
     ? emailDomainType

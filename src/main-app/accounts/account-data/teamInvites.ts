@@ -22,7 +22,7 @@ export async function fetchTeamInviteEligibility(
   const { id: teamId } = team;
   const dashboard = dashboardClient(accessForTeam(access, teamId));
   const { isScimSynced, mergedSeatRail } = await dashboard.getTeamMembers({ teamId }, readingLimits);
-  // Such a team takes its members from elsewhere.
+  // A team that is synced by SCIM takes its members from elsewhere.
   return isScimSynced ? { kind: 'ineligible' } : { kind: 'eligible', teamId, isUnifiedTeam: mergedSeatRail };
 }
 
@@ -39,7 +39,7 @@ export interface TeamInvites {
 
 type InviteOutcome = 'sent' | 'failed' | 'unsure';
 
-/** With these, nothing has left this computer. */
+/** After these errors, nothing has left this computer. */
 const UNREACHED = ['ECONNREFUSED', 'ENOTFOUND', 'EAI_AGAIN', 'ENETUNREACH', 'EHOSTUNREACH'];
 
 /** Nothing lists the open invites of a team, so a lost answer can't be looked up, and a repeat would mail twice. */
@@ -77,7 +77,7 @@ export async function sendTeamInvites(
   return { sent: endedIn('sent'), failed: endedIn('failed'), unsure: endedIn('unsure') };
 }
 
-/** Whoever opens it joins as a member. The team gets one when it has none. */
+/** Anyone who opens the link joins as a member. It is created when the team has none. */
 export async function fetchTeamInviteLink(
   access: BackendAccess,
   { teamId, surface }: Omit<TeamInvites, 'emails'>,

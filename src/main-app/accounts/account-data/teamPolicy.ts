@@ -21,7 +21,7 @@ export interface TeamAdminReading {
 const AGENT_EMAIL_DENIED_WITHOUT_A_BACKEND_ANSWER = false;
 
 /**
- * Reads the policy of the team that the call goes out in. In no team, nothing is limited but what a team must
+ * Reads the policy of the team that the call goes out in. Outside a team, nothing is limited except what a team has to
  * allow.
  */
 export async function fetchTeamMemberPolicy(access: BackendAccess): Promise<TeamAdminReading> {

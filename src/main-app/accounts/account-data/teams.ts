@@ -4,8 +4,8 @@ import type { BackendAccess } from '../backend/backendAccess.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
 
 /**
- * The backend lists them in any order. Here, the first is the one that is meant while the user has selected none: one
- * that pays, if there is one, and a team that is theirs only through their organization last.
+ * The backend lists the teams in any order. Here, the first is the one to use while the user has selected none: teams
+ * that are theirs only through their organization come last, and otherwise those that pay come first.
  */
 export async function fetchTeamMemberships(access: BackendAccess): Promise<TeamMembership[]> {
   const { teams } = await dashboardClient(access).getTeams({}, readingLimits);
@@ -25,7 +25,7 @@ export async function fetchTeamMemberships(access: BackendAccess): Promise<TeamM
 const standingOf = ({ isDirectMember, hasBilling }: TeamMembership) =>
   Number(isDirectMember) * 2 + Number(hasBilling);
 
-/** Of memberships as they were fetched. Nobody works by default in a team that isn't their own. */
+/** Takes the teams as `fetchTeamMemberships` orders them. Nobody works by default in a team that isn't their own. */
 export const designatedTeam = <Team extends Pick<TeamMembership, 'isDirectMember'>>(
   teams: readonly Team[],
 ): Team | undefined => teams.find(({ isDirectMember }) => isDirectMember);

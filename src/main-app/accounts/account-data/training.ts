@@ -40,7 +40,7 @@ export interface TrainingRefusal {
   refusal: 'not-permitted' | 'failed';
 }
 
-/** The backend may thank for it by starting the week's use anew. */
+/** The backend may reward this by resetting the week's usage. */
 export const allowTraining = (access: BackendAccess) =>
   choosePrivacyMode(access, PrivacyMode.USAGE_CODEBASE_TRAINING_ALLOWED);
 
@@ -49,7 +49,7 @@ export async function disallowTraining(access: BackendAccess): Promise<{ ok: tru
   return answer.ok ? { ok: true } : answer;
 }
 
-/** For what must stay out of any training. A stricter choice stays as it is, so one that can't be read does too. */
+/** For what must stay out of any training. A stricter choice is kept, and so is one that can't be read. */
 export async function enablePrivacyMode(access: BackendAccess): Promise<{ ok: true } | TrainingRefusal> {
   try {
     if (await fetchIsPrivacyModeEnabled(access)) return { ok: true };

@@ -8,7 +8,7 @@ import type {
 
 // What the weekly reading and the usage summary take from the same answers.
 
-/** Nothing for a time that the backend has left at its beginning. */
+/** Null for a time that the backend has left at zero. */
 export function timeMsOf(time: Timestamp | undefined): number | null {
   const ms = time ? timestampMs(time) : Number.NaN;
   return Number.isFinite(ms) && ms > 0 ? ms : null;
@@ -17,7 +17,7 @@ export function timeMsOf(time: Timestamp | undefined): number | null {
 export const centsOf = (cents: bigint | undefined): number | null =>
   cents === undefined ? null : Number(cents);
 
-/** What is spent beyond the plan. Only a plan that includes use has that. */
+/** What is spent beyond the plan. Only plans with included usage have this. */
 export function onDemandSpendOf(
   { hasNonZeroIncludedLimit }: GetTambUsageStatusResponse,
   period: GetCurrentPeriodUsageResponse | null,
@@ -31,10 +31,10 @@ export function onDemandSpendOf(
   };
 }
 
-/** How the account calls its plan. Texts that the backend doesn't give are absent. */
+/** The names of the account's plan. Texts that the backend doesn't give are absent. */
 export const planLabelsOf = (status: GetTambUsageStatusResponse) => ({
   ...(status.orvoPlanLabel && { orvoPlanLabel: status.orvoPlanLabel }),
   ...(status.includedUsageSuperOrvoPlan && { includedUsageSuperOrvoPlan: status.includedUsageSuperOrvoPlan }),
-  // One plan for both products goes by the name that it has with the maker.
+  // A plan for both products goes by its Mivren name.
   ...(status.isUnified && status.mivrenPlanName && { unifiedPlanName: status.mivrenPlanName }),
 });

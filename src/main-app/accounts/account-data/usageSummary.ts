@@ -14,9 +14,9 @@ import { designatedTeam, fetchTeamMemberships } from './teams.ts';
 import { centsOf, onDemandSpendOf, planLabelsOf, timeMsOf } from './usageStatus.ts';
 
 export interface UsageSummaryOptions {
-  /** Off, nothing is said of the resets that the user has saved up. */
+  /** While this is off, the summary leaves out the resets that the user has saved up. */
   readBankedResetsSwitch?: () => Promise<boolean>;
-  /** Otherwise no team is named as the one that pays. */
+  /** If false, no team is named as the one that pays. */
   includesEnterpriseUsage?: boolean;
 }
 
@@ -61,7 +61,7 @@ export async function fetchUsageSummary(
 const isMeasure = (percent: number | undefined): percent is number =>
   Number.isFinite(percent) && Number(percent) >= 0;
 
-/** Then the limit is the team's. */
+/** If the team pays, the limit is the team's. */
 const isPaidFor = (team: TeamMembership | undefined): boolean => team?.hasBilling === true;
 
 function planOf(status: GetTambUsageStatusResponse): UsagePlan {

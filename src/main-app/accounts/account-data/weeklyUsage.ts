@@ -7,7 +7,7 @@ import { dashboardClient, readingLimits } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 import { onDemandSpendOf, planLabelsOf, timeMsOf } from './usageStatus.ts';
 
-/** Null for an account without a measure of its own. */
+/** Null for an account whose usage isn't measured separately. */
 export async function fetchWeeklyUsage(access: BackendAccess): Promise<WeeklyUsage | null> {
   const dashboard = dashboardClient(access);
   const sent: { teamId?: number } = {};

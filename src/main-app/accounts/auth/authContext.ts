@@ -33,16 +33,16 @@ export interface AuthContext {
   session: CredentialSession;
   stored: StoredCredentials;
   /**
-   * Runs the task after every earlier one, so that nobody sees half of a change. Nothing that may wait for this
-   * line itself belongs in a task: no status, no team, no call to the backend.
+   * Runs the task after every earlier one, so that nobody sees half of a change. A task mustn't wait for anything that
+   * may itself wait for this queue: a status, a team or a call to the backend.
    */
   mutateCredentials<T>(task: () => Promise<T>): Promise<T>;
   getStatus(): Promise<AuthStatus>;
   publish(status: AuthStatus): void;
-  /** The last one, unless the credentials in use have become others since. */
+  /** The status published last. Null when somebody has signed in or out since. */
   published(): AuthStatus | null;
   /** Publishes what holds now, never something older than what was published last. */
   publishCurrent(): Promise<AuthStatus>;
-  /** The same, for whoever has no use for the answer. Never fails. */
+  /** The same, for callers that don't need the answer. Never fails. */
   publishSoon(): void;
 }

@@ -15,7 +15,7 @@ export interface AuthRequest {
 export interface AuthAnswer {
   status: number;
   isOk: boolean;
-  /** Nothing for a text that is no JSON. */
+  /** Undefined when the text isn't JSON. */
   body: unknown;
 }
 

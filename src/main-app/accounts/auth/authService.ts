@@ -56,10 +56,10 @@ export interface TambMivrenAuthService
     Pick<MissedLogin, 'recheckMissedLogin'> {
   getStatus(): Promise<AuthStatus>;
   subscribe(fn: (status: AuthStatus) => void): () => void;
-  /** Always of the account that is signed in at the time of the call; fails when that changes on the way. */
+  /** The token is that of the account signed in at the time of the call. Fails when that changes on the way. */
   getValidAccessToken(options?: { backendUrl?: string }): Promise<string>;
   getValidQuavIdentityAccessTokenForBox(url: string): Promise<string | undefined>;
-  /** For a token that the backend has refused although it seemed valid. Nobody needs to wait for it. */
+  /** For a token that the backend has refused although it seemed valid. Callers needn't wait. */
   noteUnauthenticatedResponse(refused: { accessToken: string }): Promise<void>;
   /** For a quit. A refresh spends the stored token, so a process that ends before the answer signs the user out. */
   finishRefreshes(): Promise<void>;

@@ -49,7 +49,7 @@ export function createSignOut(
           accessToken,
           reported.resolve,
         );
-      // Above all when credentials are left on the disk: the next start would find them.
+      // This matters most when credentials are left on the disk: the next start would find them.
       if (accessToken !== null && cause !== 'refresh_refused')
         deps.serverSessions.end(accessToken, isNews ? reported.promise : undefined);
       return { failures, isNews };

@@ -25,7 +25,7 @@ export function createStatusFeed({
     for (;;) {
       const [before, { turn }] = [last, session];
       const status = await getStatus();
-      // What was read before somebody else spoke may be out of date.
+      // A status that was read before another one was published may be out of date.
       if (last !== before || turn !== session.turn) continue;
       publish(status);
       return status;

@@ -17,7 +17,7 @@ export function createStatusReader(
   const { secrets, secureStorage, session, epoch, stored, mutateCredentials } = context;
 
   const publishUnlessSigningIn = () => {
-    // A sign-in that has begun meanwhile tells of its own end.
+    // A sign-in that has begun meanwhile reports its own outcome.
     const isSigningIn = epoch.isOwnedByLogin(epoch.current()) && context.published()?.kind === 'logging-in';
     if (!isSigningIn) context.publishSoon();
   };
@@ -28,7 +28,7 @@ export function createStatusReader(
       .catch((error: unknown) => reportDesktopEdgeFailure('mivren-auth', 'secure-storage-settle', error));
     publishUnlessSigningIn();
     if (secrets.isEncryptedStorageAvailable()) return;
-    // Nobody was there to answer the keyring's question, and whoever does so now is signed in after all.
+    // Nobody was there to answer the keyring's question. Once it is answered, the user is signed in after all.
     await secrets.whenEncryptedStorageOpens();
     publishUnlessSigningIn();
   });

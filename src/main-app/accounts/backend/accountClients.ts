@@ -11,7 +11,7 @@ import type { BackendAccess } from './backendAccess.ts';
 import type { BackendClientDeps } from './backendClient.ts';
 import { forNoCaller, scopeOfCaller } from './callers.ts';
 
-/** Another account has signed in under work that was begun for this one. */
+/** Another account has signed in during work that was begun for this one. */
 export class AccountChangedFailure extends TambDomainError {
   override name = 'AccountChangedFailure';
   override readonly isExpected = true;
@@ -50,7 +50,7 @@ export function accountBackendClientDeps(
       const auth = await ensureMivrenAuthService();
       if (!expectedAccountScope) return auth.getSelectedTeamId();
       const teamId = await auth.getSelectedTeamIdForAccountScope(expectedAccountScope);
-      // Without its team, a call for the team would change what is the user's own.
+      // A call without its team would change what is the user's own, so the account must still be signed in.
       if (teamId === undefined) requireScope(await auth.getValidAccessToken(), expectedAccountScope);
       return teamId;
     },

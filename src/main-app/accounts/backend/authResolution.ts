@@ -17,7 +17,7 @@ export async function resolveBackendAuth(source: AuthSource): Promise<BackendAut
   return signedInAs(accessToken, source);
 }
 
-/** The team must be one of the token's own account, whoever has signed in meanwhile. */
+/** The team must belong to the token's account, even if somebody else has signed in meanwhile. */
 export async function signedInAs(
   accessToken: string,
   { getTeamId }: Pick<BackendAccess, 'getTeamId'>,

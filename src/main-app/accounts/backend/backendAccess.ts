@@ -4,13 +4,13 @@ import type { BackendEnvironment } from '../../../foundation/model/addresses/cli
 /** All that readings and services know of the sign-in. Clients are made from it. */
 export interface BackendAccess {
   backend: BackendEnvironment;
-  /** Fetches by the proxy, the certificates and the deployment that hold for the host. */
+  /** Fetches with the host's proxy, certificates and deployment. */
   fetch: typeof globalThis.fetch;
   getAccessToken(options: { backendUrl: string }): Promise<string>;
-  /** Id of the selected team. With a scope, fails or answers nothing once another account is signed in. */
+  /** Id of the selected team. With a scope, fails or is undefined once another account is signed in. */
   getTeamId(options?: { expectedAccountScope?: AccountScope }): Promise<number | undefined>;
   getMachineId(): Promise<string>;
-  /** Hears of a token that the backend refused although it seemed valid. Nobody waits for it. */
+  /** Called with a token that the backend refused although it seemed valid. Nobody waits for it. */
   onUnauthenticatedResponse?(refused: { backendUrl: string; accessToken: string }): void;
 }
 

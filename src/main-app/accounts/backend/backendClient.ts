@@ -23,7 +23,7 @@ export type CreateBackendClient = <Service extends DescService>(
   deps: BackendClientDeps,
 ) => Client<Service>;
 
-/** Whoever makes calls makes a client of its own, so these are shared by the whole host. */
+/** Every caller makes a client of its own, so these are shared by the whole host. */
 const privacyModes = createPrivacyModeCache();
 export const rpcTracing = createRpcTracing();
 
@@ -43,7 +43,7 @@ export const createTambMivrenBackendClient: CreateBackendClient = (service, deps
       interceptors: [
         forgetChangedPrivacyMode,
         backendHeaderInterceptor({ ...deps, resolveGhostModeHeader }),
-        // Below the headers: another account may have come meanwhile, and a repeat isn't that one's.
+        // Below the headers, so that a repeat isn't sent as another account that has signed in meanwhile.
         repeatLostWrites,
         repeatCutOffReads,
         rpcTracing.interceptor,

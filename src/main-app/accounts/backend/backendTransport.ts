@@ -69,7 +69,7 @@ const tellingNetworkFailures =
     }
   };
 
-/** What the sign-in or a fence refuses is no answer of the backend, and reaches the caller as it is. */
+/** A refusal by the sign-in or a fence isn't an answer of the backend, and reaches the caller as it is. */
 function rethrowOwn(error: unknown): never {
   const cause = error instanceof ConnectError ? error.cause : undefined;
   throw cause instanceof TambDomainError || cause instanceof TambInvariantViolation ? cause : error;

@@ -19,11 +19,13 @@ export async function answerFor<T>(accountSlot: string, run: () => Promise<T>): 
   }
 }
 
-/** The account of the call that is being answered here. What a call has begun goes on by itself once it is answered. */
+/**
+ * The account of the call that is being answered here. Undefined once it is answered, even for work that it has begun.
+ */
 export function scopeOfCaller(): AccountScope | undefined {
   const caller = callers.getStore();
   return caller?.isAnswered === false ? caller.scope : undefined;
 }
 
-/** For what a call only sets off, such as the end of a sign-in, after which somebody else may be there. */
+/** For work that a call only sets off, such as the end of a sign-in, after which somebody else may be there. */
 export const forNoCaller = (run: () => void): void => callers.exit(run);

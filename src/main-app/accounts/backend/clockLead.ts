@@ -27,7 +27,7 @@ export function createClockLead({ backend, clock, onChanged }: ClockLeadOptions)
   function note(writtenAtMs: number, sentAtMs: number, arrivedAtMs: number): void {
     const leastMs = sentAtMs - writtenAtMs - SECOND_MS;
     const mostMs = arrivedAtMs - writtenAtMs;
-    // No time, or the clock was set back on the way.
+    // The answer names no time, or the clock was set back on the way.
     if (!(leastMs < mostMs)) return;
     const mayBe = (ms: number) => ms > leastMs - SLACK_MS && ms < mostMs + SLACK_MS;
     const likelyMs = [leadMs, 0].find(mayBe) ?? mostMs - SECOND_MS / 2;
@@ -44,15 +44,15 @@ export function createClockLead({ backend, clock, onChanged }: ClockLeadOptions)
     backendNow: () => clock.now() - latestMs,
     /** What this computer's clock shows at a time of the backend's. */
     localTimeOf: (backendMs: number) => backendMs + latestMs,
-    /** Fetches as before, and listens for the answers of the backend, or of a service beside it. */
+    /** Wraps `fetch` to learn the time from the answers of the backend, or of a service beside it. */
     listenTo:
       (fetch: typeof globalThis.fetch, serviceUrl = backend.backendUrl): typeof globalThis.fetch =>
       async (input, init) => {
         const sentAtMs = clock.now();
         const response = await fetch(input, init);
         const { headers } = response;
-        // A cache repeats an old time, and an error may come from a proxy. But once the token has expired unnoticed,
-        // since the clock was set, nothing comes but refusals.
+        // A cache repeats an old time, and an error may come from a proxy. A 401 counts all the same: once the token
+        // has expired unnoticed because the clock was set, there are no other answers.
         const isFromService = response.ok || response.status === 401;
         if (isFromService && !Number(headers.get('age')) && response.url.startsWith(serviceUrl))
           note(Date.parse(headers.get('date') ?? ''), sentAtMs, clock.now());

@@ -16,7 +16,7 @@ import type { BackendAccess } from './backendAccess.ts';
 import { backendRequestHeaders, fitForHeaders } from './requestHeaders.ts';
 import { type Workload, workloadHeaders } from './workloadHeaders.ts';
 
-/** Hears as which account a call went out, to know whose the answer is. */
+/** Called with the account that a call went out as, to know whose the answer is. */
 export const routeAccountScopeKey = createContextKey<((scope: AccountScope | undefined) => void) | undefined>(
   undefined,
 );
@@ -33,7 +33,7 @@ export interface HeaderSource
     Workload,
     Pick<BackendAccess, 'getMachineId' | 'onUnauthenticatedResponse'> {
   resolveGhostModeHeader(question: GhostModeQuestion): Promise<string>;
-  /** For the stream of a model's answers alone, which a Bot may ask for under its own name. */
+  /** Only for the stream of a model's answers, which a Bot may ask for under its own name. */
   getOrvoBotAccessToken?(options: { backendUrl: string }): Promise<string | undefined>;
   onRequestId?(requestId: string): void;
 }
@@ -73,7 +73,7 @@ export const backendHeaderInterceptor =
 async function headersOf(request: AnyRequest, source: HeaderSource): Promise<Record<string, string>> {
   const { backend } = source;
   const [auth, machineId] = await Promise.all([resolveBackendAuth(source), source.getMachineId()]);
-  // What the mode is can't be known before it has been read.
+  // The mode can't be known before it has been read.
   const isGhost = auth.mode === 'anonymous' || isCall(request, 'DashboardService', 'GetUserPrivacyMode');
   const ghostMode = isGhost
     ? 'true'

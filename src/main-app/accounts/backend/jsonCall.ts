@@ -4,7 +4,7 @@ import { resolveBackendAuth } from './authResolution.ts';
 import { ghostModeOf } from './privacyModeCache.ts';
 import { backendRequestHeaders, fitForHeaders } from './requestHeaders.ts';
 
-/** Calls a service of the backend that speaks JSON alone. */
+/** Calls a service of the backend that only speaks JSON. */
 export async function postJson(
   access: BackendAccess,
   path: string,

@@ -34,7 +34,7 @@ export async function readCurrentPrivacyMode(
     const now = await readSession();
     const isSame = now.scope === scope && now.teamId === teamId;
     if (!isSame || mode === undefined) return undefined;
-    // One that this version doesn't know may be stricter than all others.
+    // A mode that this version doesn't know may be stricter than all others.
     return knownModes.includes(mode) ? mode : PrivacyMode.NO_STORAGE;
   } catch {
     return undefined;

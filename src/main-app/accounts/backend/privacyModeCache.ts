@@ -11,7 +11,7 @@ export interface PrivacyQuestion {
 export interface PrivacyModeCache {
   /** Absent when the backend gave no answer. Those who ask at the same time share one. */
   read(question: PrivacyQuestion, ask: () => Promise<PrivacyMode>): Promise<PrivacyMode | undefined>;
-  /** For a choice that the user has just changed. */
+  /** Called when the user has changed their choice. */
   forget(): void;
 }
 

@@ -19,7 +19,7 @@ const SENT_ONCE: readonly string[] = [
   'RevokeOrvoBotAgentAccessInvite',
 ];
 
-/** They name what they write, and write the same the second time. */
+/** These calls name what they write, and a repeat writes the same. */
 const ADDITIONS: readonly string[] = [
   'AcceptOrvoBotAgentAccessInvite',
   'AttachOrvoBotAgentDelegatedCredential',
@@ -56,15 +56,17 @@ const ADDITIONS: readonly string[] = [
 export const isAnswerLost = (error: unknown) =>
   error instanceof ConnectError && error.cause instanceof TypeError;
 
-/** Writes of one thing go out one after the other, or a repeat could undo a newer one. */
+/** Writes to the same target go out one after the other, or a repeat could undo a newer one. */
 const turns = createKeyedTaskQueue();
 
-/** What a call writes: its name but for the verb, of the thing that the request begins by naming, or of the account. */
+/**
+ * Names what a call writes: the account, the call's name without its verb, and the ids that the request begins with.
+ */
 const targetOf = ({ method, message, header }: UnaryRequest): string => {
   const account = tokenSubjectScope(header.get('authorization')?.replace(/^Bearer /, ''));
   const [first, second] = method.input.fields;
   const hasId = first?.fieldKind === 'scalar' && /id(?:entifier)?$/.test(first.name);
-  // Such as one of a Bot's files. An optional id is written itself, such as that of its voice.
+  // A part, such as one of a Bot's files. An optional id, such as that of its voice, is itself what is written.
   const hasPart =
     hasId &&
     second?.fieldKind === 'scalar' &&
@@ -76,8 +78,8 @@ const targetOf = ({ method, message, header }: UnaryRequest): string => {
 };
 
 /**
- * Sends a write whose answer was lost once more, if that does no harm: the first may have arrived, and the user would
- * hear that it failed. What isn't there any more has been removed, and what is there already has been added.
+ * Repeats a write whose answer was lost, if that does no harm: the first may have arrived, and the user would hear that
+ * it failed. What the repeat finds gone has been removed, and what it finds there has been added.
  */
 export const repeatLostWrites: Interceptor = (next) => async (request) => {
   const { name } = request.method;

@@ -15,7 +15,7 @@ export interface RequestIdentity {
   ghostMode: string;
 }
 
-/** What every request to the backend says of its sender, also one that is no call of a service. */
+/** What every request to the backend says of its sender, including requests that aren't service calls. */
 export const backendRequestHeaders = ({ backend, auth, machineId, ghostMode }: RequestIdentity) => ({
   ...getTambBackendClientHeaders(backend),
   ...(auth.mode === 'required' && { authorization: `Bearer ${auth.accessToken}` }),

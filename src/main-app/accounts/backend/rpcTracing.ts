@@ -42,7 +42,7 @@ export interface RpcTracing {
 const TRACER_NAME = 'tamb-backend-client';
 const WINDOW_MS = 5 * 60_000;
 const WINDOW_TIMER = 'tamb-rpc-trace-window';
-/** Traces are sent through it. */
+/** Traces are sent through this service. */
 const UNTRACED_SERVICES = ['duzaziru.v1.AnalyticsService'];
 
 export function createRpcTracing({

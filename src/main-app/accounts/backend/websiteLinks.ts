@@ -8,7 +8,7 @@ export interface WebsiteLink {
 /** The pages that every deployment's website has. */
 const SHARED_PAGES = /^\/(?:dashboard|settings|loginDeepControl)(?:\/|$)/;
 
-/** A link of the backend's may point at the website for everybody, where a tenant's users have no account. */
+/** A link from the backend may point at the public website, where a tenant's users have no account. */
 export function rewriteCommercialWebsiteUrl({ url, websiteUrl, commercialWebsiteUrl }: WebsiteLink): string {
   if (websiteUrl === commercialWebsiteUrl) return url;
   const [link, website, commercial] = [url, websiteUrl, commercialWebsiteUrl].map((text) => URL.parse(text));

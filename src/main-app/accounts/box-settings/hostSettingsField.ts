@@ -24,7 +24,7 @@ export type Absorbed = 'none' | 'backfilled' | 'repainted' | 'pushed';
 export interface HostSettingsField<Settings extends object, Value> {
   /** The value to show. */
   reconcile(): Promise<Value | null>;
-  /** The user's answer, for the local copy and the box. */
+  /** Stores the user's answer in the local copy and the box. */
   apply(value: Value): Promise<HostSettingsWrite<Value>>;
   writeToBox(value: Value): Promise<HostSettingsWrite<Value>>;
   absorbFromBox(): Promise<Absorbed>;
@@ -66,7 +66,7 @@ export function createHostSettingsField<
       return null;
     }
   };
-  /** Null as well when a write has overtaken the read. */
+  /** Also null when a write has overtaken the read. */
   const readFresh = async () => {
     const snapshot = writes.snapshot();
     const settings = await readOrNull();
@@ -118,7 +118,7 @@ export function createHostSettingsField<
       if (box === null) return pushMirrorToUnwrittenBox();
       if (box === local) return 'none';
       if (isAnswerMissing(local)) {
-        // Given while the box was out of reach, so it is newer than what the box holds.
+        // The user answered while the box was out of reach, so this is newer than what the box holds.
         await writeToBox(local);
         return 'none';
       }

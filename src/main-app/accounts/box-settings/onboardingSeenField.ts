@@ -55,7 +55,7 @@ export function onboardingSeenField(deps: {
     },
     mirror: {
       read: settings.getHasSeenOnboarding,
-      // The box takes the answer all the same.
+      // If this write is refused, the box still takes the answer.
       write: (hasSeen) =>
         void skipRefusedSettingsWrite(() => settings.setHasSeenOnboarding(hasSeen), 'onboarding-seen'),
     },

@@ -7,10 +7,10 @@ export interface Evaluations extends Omit<BootstrapDocument, 'user'> {
   userId: string | null;
 }
 
-/** Stands for nothing decided yet. */
+/** Means that nothing is decided yet. */
 export const EMPTY_CONFIG = '{}';
 
-/** Throws on a text that is no such document. Entries that make no sense are left out. */
+/** Throws on a text that isn't a bootstrap document. Entries that make no sense are left out. */
 export function decodeBootstrap(config: string): Evaluations {
   const document: unknown = JSON.parse(config);
   if (!isUnknownRecord(document)) throw new TypeError('the bootstrap is not a record');

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { writeFileAtomic } from '../../../foundation/durable/atomicWrite.ts';
 import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
 
-/** What can be had again, so that a damaged file costs nothing. */
+/** Files whose content can be fetched again, so a damaged one costs nothing. */
 export interface CacheFiles {
   /** Null when there is none. */
   readCacheFile(name: string): string | null;

@@ -4,7 +4,7 @@ import type { Evaluations } from './bootstrapDocument.ts';
 import type { ExposureLog } from './exposureLog.ts';
 
 export interface EvaluationOptions {
-  /** For a read that says nothing of what the user comes to see. */
+  /** For a read that doesn't affect what the user sees. */
   disableExposureLog?: boolean;
 }
 

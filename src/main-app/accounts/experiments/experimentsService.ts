@@ -55,7 +55,7 @@ export interface ExperimentsService extends ValueReader, FeatureGates {
   logExperimentExposure(name: ExperimentName): boolean;
   /** Resolves once the backend has answered in this run, or when waiting is of no more use. */
   whenReady(timeoutMs?: number): Promise<void>;
-  /** Soon, with or without values of whoever is signed in, which may also be those of the last run. */
+  /** Resolves soon, with or without values for the signed-in account, which may still be those of the last run. */
   whenOfAccount(): Promise<void>;
   /** False when no user is known by then. */
   waitForHydratedStatsigUserId(timeoutMs?: number): Promise<boolean>;
@@ -101,7 +101,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
 
   const isOf = (authId: string | null) => hydrated?.accountScope === scopeOf(authId);
   const isOfAccount = () => account.slot !== null && isOf(account.slot);
-  /** Null as well while the values are those of another account. */
+  /** Also null while the values are those of another account. */
   const evaluationUser = () => (isOfAccount() ? (hydrated?.userId ?? null) : null);
   const isAuthenticatedBootstrapPending = () => !isLive || !isOfAccount();
 
@@ -141,7 +141,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
   const snapshot = createCell(readSnapshot());
   const recompute = () => snapshot.set(readSnapshot());
 
-  /** An empty text says that nothing is decided yet, which takes nothing back. */
+  /** An empty config only says that nothing is decided yet, so the last values stay. */
   const hydrate = (config: string, accountScope: string | null) => {
     if (config === EMPTY_CONFIG) return;
     if (config === hydrated?.config && accountScope === hydrated.accountScope) return;
@@ -168,8 +168,8 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
   const bootstraps = createBootstrapRefresh({
     fetch: (signal) => fetchExperimentsBootstrap(access, { signal, log }),
     apply(config, accountScope) {
-      // The account's token was out of reach. What holds for strangers would take its features away, and some of them
-      // tell whose conversation words are for.
+      // The account's token was out of reach. Values for strangers would take its features away, and some of these
+      // decide whose conversation a message goes to.
       if (accountScope === null && account.slot !== null)
         throw new Error('The backend answered as if nobody were signed in');
       hydrate(config, accountScope);
@@ -184,7 +184,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
     log,
   });
 
-  /** A wait that ends by its deadline has simply ended. */
+  /** A wait that reaches its deadline has simply ended. */
   const within = async (name: string, timeoutMs: number, wait: () => Promise<void>) => {
     try {
       await createDeadlinePolicy({ name, timeoutMs, clock }).run(wait);
@@ -233,7 +233,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
         isLive = false;
       }
       recompute();
-      // What is being asked for the last account mustn't replace what is known of this one.
+      // An answer still under way for the last account mustn't replace what is known of this one.
       if (isChanged && (!isAnswered || bootstraps.inFlight())) bootstraps.restart();
     },
     noteTeamChanged: bootstraps.restart,

@@ -18,7 +18,7 @@ export interface ExposureLog {
   /** The same exposure counts once. */
   add(exposure: Omit<Exposure, 'atMs'>): void;
   flush(): Promise<void>;
-  /** Forgets what waits. Whether it may be sent can't be told once its account has left. */
+  /** Forgets waiting exposures. Once their account has left, nobody can tell whether they may be sent. */
   drop(): void;
 }
 

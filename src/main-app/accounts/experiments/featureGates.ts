@@ -1,4 +1,4 @@
-/** What pages ask for. Only these reach them. */
+/** The gates that pages ask for. Only these reach them. */
 export const TAMB_RENDERER_FEATURE_GATES = [
   'orvo_bot_agent_mail_multiple_inboxes',
   'orvo_bot_apple_apps',
@@ -106,7 +106,7 @@ const hostGates = [
   'tamb_transcript_server_tail',
 ] as const;
 
-/** Those that depend on who the user is, and would do harm by another account's answer. */
+/** Gates that depend on who the user is, and would do harm with another account's answer. */
 const ofTheAccount: readonly string[] = ['orvo_bot_user_team_scope', 'tamb_messages_tools'];
 
 const onByDefault: readonly string[] = [

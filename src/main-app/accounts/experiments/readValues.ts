@@ -18,7 +18,7 @@ export interface ExperimentValue<Params> {
   value: Params;
 }
 
-/** The three kinds of question that the host asks, with what holds when the backend has said nothing. */
+/** Answers the host's three kinds of questions, with defaults for what the backend hasn't decided. */
 export interface ValueReader {
   checkFeatureGate(name: string, options?: EvaluationOptions): boolean;
   getDynamicConfig<Name extends DynamicConfigName>(
@@ -43,7 +43,7 @@ export function createValueReader(deps: {
   isAuthenticatedBootstrapPending(): boolean;
   flagOverrides: Pick<FlagOverrides, 'read'>;
   experimentOverrides: Pick<ExperimentOverrides, 'read'>;
-  /** Set for the run, and empty where nobody may set any. */
+  /** Overrides for this run, empty where nobody may set any. */
   environment: { gates: ReadonlyMap<string, boolean>; configs: string | undefined };
   log: LogProblem;
 }): ValueReader {
@@ -63,7 +63,7 @@ export function createValueReader(deps: {
     checkFeatureGate(name, options) {
       const flag = Object.hasOwn(registry.FLAGS, name) ? registry.FLAGS[name] : undefined;
       if (flag?.requiresAuthenticatedBootstrap && deps.isAuthenticatedBootstrapPending()) return false;
-      // What is closed to strangers or to the last account says nothing of this one.
+      // A gate that is closed to strangers or to the last account may be open to this one.
       const isDecided = !flag?.default || deps.isOfAccount();
       return (
         flagOverrides.read(name) ??
@@ -102,7 +102,7 @@ export function createValueReader(deps: {
   };
 }
 
-/** One member that can't be right makes the whole suspicious. */
+/** One member that is unknown or of the wrong type makes the whole override suspicious. */
 function isLike(override: unknown, fallback: object): override is object {
   if (!isUnknownRecord(override)) return false;
   const kinds = new Map(Object.entries(fallback).map(([name, value]) => [name, valueKindOf(value)]));

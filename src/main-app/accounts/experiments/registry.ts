@@ -87,7 +87,7 @@ const copy = valueSet({ texts: rpcRecord(rpcString()) }, { texts: {} });
 /** Address templates by colour scheme. */
 const mapTiles = valueSet({ tiles: rpcRecord(rpcString()) }, { tiles: {} });
 
-/** The pages know them all but the first three. */
+/** Pages get all of them but the first three. */
 const DYNAMIC_CONFIGS = {
   /** Which builds of the app its users get, and which they can't use any more. Empty and 0 decide nothing. */
   tamb_desktop_updates: valueSet(

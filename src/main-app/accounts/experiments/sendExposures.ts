@@ -7,7 +7,7 @@ import type { BackendAccess } from '../backend/backendAccess.ts';
 import { fitForHeaders } from '../backend/requestHeaders.ts';
 import type { SendExposures } from './exposureLog.ts';
 
-/** Each exposure names its user, so it goes without an account, which may be another one by now. */
+/** Each exposure names its user, so it is sent without an account: another one may be signed in by now. */
 export function createExposureSender(access: BackendAccess, clock: Clock): SendExposures {
   const { backend, fetch } = access;
   const deadline = createDeadlinePolicy({ name: 'experiment-exposures-send', timeoutMs: 10_000, clock });

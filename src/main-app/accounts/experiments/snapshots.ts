@@ -39,7 +39,7 @@ export interface ExperimentsSnapshot extends PageExperiments {
   experiments: AllExperiments;
 }
 
-/** Looking at the values exposes nobody to anything. */
+/** Reading the values for a snapshot doesn't count as an exposure. */
 export function computeSnapshot(sources: SnapshotSources): ExperimentsSnapshot {
   const { registry, values, account, groupChatDiscouragementPolicy } = sources;
   const experiments = mapNames(

@@ -1,7 +1,7 @@
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { Checked, RpcValidator } from '../../../foundation/validate/rpcValidator.ts';
 
-/** Named values that are set elsewhere, and what holds without them. */
+/** Named values that are set elsewhere, with their defaults. */
 export interface ValueSet<Value extends object = object> {
   fallbackValues: Value;
   /** Throws on a value that this build can't use. Missing ones fall back. */

@@ -2,7 +2,7 @@ import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailure
 import type { SelectedTeams } from '../auth/credentials/selectedTeam.ts';
 import type { SyncHostSettingsToBox } from '../box-settings/boxHostSettings.ts';
 
-/** `push-skipped`: a newer push is on its way, or nothing can be told now. */
+/** `push-skipped`: a newer push is on its way, or the team can't be told now. */
 export type PushOutcome = 'pushed' | 'push-skipped' | 'push-failed';
 
 /** Tells the box in which team the user works. Only the newest push goes out. */

@@ -14,7 +14,8 @@ export function reduceAnswer(
     case 'resolving': {
       const { pickId } = phase;
       const { pick } = scope;
-      // What was read before the user picked a team says nothing of that one. Its own reading is owed.
+      // What was read before the user picked a team says nothing about that team. The pick still needs a reading of its
+      // own.
       const isPickNewer = pick !== null && pick.pickId !== pickId;
       if (isPickNewer && (answer.kind !== 'facts-read' || pickId !== null)) return goOn(scope, token);
       return answer.kind === 'facts-read'
@@ -73,7 +74,7 @@ function decide(
     }
     case 'fell-back':
     case 'cleared': {
-      // The lost team is in the earlier list at best.
+      // Only the earlier list may still have the lost team.
       const notice = fallbackNotice(resolution, before.memberships);
       return choose(scope, { teamId: notice.toTeam?.id ?? null, notice }, token);
     }

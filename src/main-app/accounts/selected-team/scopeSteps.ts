@@ -86,7 +86,6 @@ export function settlePick(scope: ScopeState, outcome: PickOutcome): Step {
   };
 }
 
-/** Settles the pick, then goes on. */
 export function goOnAfterPick(scope: ScopeState, outcome: PickOutcome, token: number): Step {
   const { state, effects } = settlePick(scope, outcome);
   return withEffects(effects, goOn(state, token));

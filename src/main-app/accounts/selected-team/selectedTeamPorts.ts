@@ -7,7 +7,7 @@ import type { TeamId } from './scopeState.ts';
 import type { Team, TeamFacts } from './teamResolution.ts';
 
 export interface SelectedTeamPorts {
-  /** Scope of the account that the token in use belongs to; nothing while nobody is signed in. */
+  /** Scope of the account that the token in use belongs to; undefined while nobody is signed in. */
   readAccountScope(): Promise<AccountScope | undefined>;
   readSelectedTeamId(scope: AccountScope): Promise<number | undefined>;
   writeSelectedTeamId(
@@ -22,11 +22,11 @@ export interface SelectedTeamPorts {
   exposeScopeGate(): void;
   /** Answers whether the box has it now. */
   resyncHostMirror(of: { slot: string; teamId: TeamId }): Promise<boolean>;
-  /** Reads everything else anew that belongs to the team. */
+  /** Reads anew everything else that belongs to the team. */
   reloadAccount(): Promise<void>;
   onChange(change: SelectedTeam & { kept: boolean }): void;
   onProblem(leg: string, error: unknown): void;
-  /** How the stored team stood the comparison with the memberships. */
+  /** Called with the outcome of comparing the stored team with the memberships. */
   onResolved(outcome: string): void;
 }
 
@@ -46,7 +46,7 @@ export async function readTeamFacts(
     ports.fetchMemberships({ slot, pickedTeamId }),
   ]);
   const isKept = memberships.some(({ id }) => id === storedTeamId);
-  // Each team is one more call, and for a team that stays nobody needs to know of the others.
+  // Each team costs a call, and if the stored one stays, nobody needs to know about the others.
   const asked = memberships.filter(({ id }) => (pickedTeamId === null ? !isKept : id === pickedTeamId));
   const access = await Promise.all(asked.map(({ id: teamId }) => ports.readTeamAccess({ slot, teamId })));
   const tokenScope = await ports.readAccountScope();

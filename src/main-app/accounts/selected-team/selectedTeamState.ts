@@ -16,7 +16,7 @@ export type SelectedTeamState = { kind: 'signed-out' } | { kind: 'active'; scope
 
 type ScopeEvent =
   | { kind: 'resolve-requested' }
-  /** The box may have forgotten, or be another one. */
+  /** The box may have forgotten the team, or be another box. */
   | { kind: 'mirror-requested' }
   | { kind: 'team-picked'; pick: TeamPick }
   | { kind: 'fallback-acknowledged'; notice: TeamFallback }

@@ -69,7 +69,7 @@ export function wireSelectedTeam(ports: SelectedTeamPorts, { clock }: { clock?: 
     retry.wait?.dispose();
     retry = { attempt: 0 };
   };
-  /** What failed for want of the backend is tried again until it answers. */
+  /** What failed because the backend was out of reach is tried again until it answers. */
   const retryLater = () => {
     retry.wait?.dispose();
     const wait = retries.schedule(retry.attempt + 1);

@@ -14,7 +14,7 @@ const WIRE_ROLES = { user: OrvoBotAccessRole.USER, manager: OrvoBotAccessRole.MA
 export const roleOf = (wire: OrvoBotAccessRole): AccessRole | undefined =>
   (['user', 'manager'] as const).find((role) => WIRE_ROLES[role] === wire);
 
-/** Nothing for an entry that only a newer app understands. */
+/** Undefined for an entry that only a newer app understands. */
 export function entryOf(wire: OrvoBotAccessPrincipal): AccessEntry | undefined {
   const principal = principalOf(wire);
   const role = roleOf(wire.role);

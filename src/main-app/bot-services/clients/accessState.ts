@@ -102,7 +102,7 @@ export function slackSharingOf(wire: OrvoBotAgentSlackSharing): SlackSharing {
 function botTeamOf(directory: OrvoBotAccessBotTeamDirectory | undefined, photoOf: PhotoReference) {
   const [team] = teamsOf(directory?.team ? [directory.team] : [], photoOf);
   if (!directory || !team) return undefined;
-  // The viewer may be from outside that team.
+  // The viewer may be from outside that team, so its email addresses are left out.
   const people = peopleOf(directory.people, photoOf).map((person) => ({ ...person, email: '' }));
   return { team, people, groups: directory.groups.map(groupOf) };
 }

@@ -22,7 +22,7 @@ type SlackChange = ArgsOf<'updateOrvoBotAgentSlackSharing'>['change'];
 /** Who may use a Bot, and who may manage it. */
 export interface AgentAccessClient {
   getAccess(agentId: string, search?: AccessSearch): Promise<ResultOf<'getOrvoBotAgentAccess'>>;
-  /** The entries take the place of all that there are. */
+  /** The entries replace all existing ones. */
   updateAccess(
     agentId: string,
     update: { entries: AccessEntry[]; expectedStateToken: string },

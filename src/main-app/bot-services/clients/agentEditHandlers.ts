@@ -19,7 +19,7 @@ export const agentEditHandlers = ({ account, rosters }: AgentEditHandlerDeps) =>
   ({
     updateOrvoBotAgent: (change) =>
       account.read(async (access) => {
-        // A teammate's Bot is changed by this too, and may live in a box: no roster of the server has it.
+        // This may also change a teammate's Bot that lives in a box, which no roster of the server has.
         const updated = rosters.outdatedBy(edits({ access }).update(change));
         return { updatedAtMs: Number((await updated.catch(throwForPage)).updatedAtMs) };
       }),
@@ -45,7 +45,7 @@ export const agentEditHandlers = ({ account, rosters }: AgentEditHandlerDeps) =>
       ),
   }) satisfies Partial<MainEdgeHandlers>;
 
-/** By these a page knows whether to tell the user, or to try the change through the box. */
+/** These tell a page whether to inform the user, or to try the change through the box. */
 const FAILURE_CODES = [
   ['agent-manage/refused', Code.PermissionDenied],
   ['agent-rename/refused', Code.InvalidArgument],

@@ -13,7 +13,7 @@ import type { BotProfile, BotTeamFacts, RosterSlackStatus } from '../../../contr
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 
-/** The reference under which pages find a picture of the web; null for none. */
+/** The reference under which pages find a picture from the web; null for none. */
 export type PhotoReference = (url: string | undefined) => string | null;
 
 export const profileOf = (agent: OrvoBotAgent, photoOf: PhotoReference): BotProfile => ({
@@ -53,7 +53,7 @@ const AUTOMATION_ACTIONS: ReadonlyMap<
   [OrvoBotAutomationPolicyAction.CHANGE_POLICY, 'change_policy'],
 ]);
 
-/** What a newer backend allows, this app can't offer. */
+/** Leaves out what only a newer backend allows, since this app can't offer it. */
 const knownOf = <Wire, Known>(table: ReadonlyMap<Wire, Known>, wires: readonly Wire[]): Known[] =>
   wires.flatMap((wire) => table.get(wire) ?? []);
 

@@ -134,7 +134,7 @@ function acceptanceOf(
     case Outcome.ALREADY_ACCEPTED:
       return { kind: 'granted', agentId, already: true, viewerIsOwner: false };
     case Outcome.ALREADY_HELD:
-      // Perhaps as its owner.
+      // The user may even be the Bot's owner.
       return { kind: 'granted', agentId, already: true };
     case Outcome.EXPIRED:
     case Outcome.REVOKED:

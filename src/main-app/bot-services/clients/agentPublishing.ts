@@ -22,7 +22,7 @@ export interface TeamSharing {
   personalSecretNames?: string[];
 }
 
-/** From a user's Bot to a team's. */
+/** Brings a user's Bot to a team. */
 export interface AgentPublishingClient {
   setVisibility(agentId: string, sharing?: TeamSharing): Promise<ResultOf<'setOrvoBotAgentVisibility'>>;
   cloneToTeam(
@@ -71,7 +71,7 @@ export function createAgentPublishingClient(deps: BotClientDeps): AgentPublishin
     hasPastMeetings: async (agentId) =>
       (await meetings.service().hasOrvoBotAgentPastMeetings({ agentId }, callOptions)).hasPastMeetings,
     async setVisibility(agentId, { teamId, personalSecretNames = [] } = {}) {
-      // The request has no place for a team: the Bot goes to the one in whose name the call is made.
+      // The request can't name a team: the Bot goes to the one in whose name the call is made.
       const access = accessForTeam(deps.access, teamId ?? (await workingTeamIdOf(deps.access)));
       const request = { agentId, visibility: OrvoBotAgentVisibility.TEAM, personalSecretNames };
       const reply = await botClient(AccessService, { ...deps, access })

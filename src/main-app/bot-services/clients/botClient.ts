@@ -15,7 +15,7 @@ export interface BotClientDeps {
 
 const CALL_TIMEOUT_MS = 20_000;
 
-/** The way of one client to its part of the backend's service for Bots. Nothing is made before the first call. */
+/** Gives a client its part of the backend's service for Bots, which is only made at the first call. */
 export const botClient = <Service extends DescService>(
   service: Service,
   { access, createService = createTambMivrenBackendClient }: BotClientDeps,

@@ -1,7 +1,7 @@
 import { ConnectError } from '@connectrpc/connect';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 
-/** What a server says that has nothing to say. */
+/** The text of a server that has nothing to say. */
 const PLACEHOLDER = 'Error';
 
 /** What the backend wants the user to read about a failed call, if anything. */

@@ -3,7 +3,7 @@ import { UserSettingsService } from './runtimeSettings.ts';
 
 /** How the user has set up their servers, and what these may know of the user. */
 export interface McpSettingsClient {
-  /** A time zone of "" was set back to the detected one. Null: nobody has said anything. */
+  /** An empty time zone means that the user went back to the detected one; null, that they have never chosen. */
   read(): Promise<{ userTimeZoneOverride: string | null }>;
 }
 

@@ -15,7 +15,7 @@ interface OfAccount {
 
 /** What the backend keeps of a user for all devices. Each call is for one account, or isn't sent. */
 export interface RuntimeSettingsClient {
-  /** Null is a list that nobody has made yet. */
+  /** Null when nobody has made a list yet. */
   readPinnedAgents(of: OfAccount): Promise<string[] | null>;
   readSidebarSections(of: OfAccount): Promise<SidebarSection[] | null>;
   /** `base` is what the edit was made from. */
@@ -49,7 +49,7 @@ export function createRuntimeSettingsClient(deps: BotClientDeps): RuntimeSetting
         },
         callOptions,
       );
-      // The backend may name no list once it is empty, but never for one that it has just taken.
+      // The backend may leave out an empty list, but never one with sections that it has just taken.
       const stored = sectionsOf(settings?.sidebarSections) ?? (sections.length === 0 ? [] : null);
       return requireMember('UpdateOrvoBotUserRuntimeSettings', 'sidebar sections', stored);
     },

@@ -18,7 +18,7 @@ class ScmDisconnectError extends TambDomainError {
   override name = 'ScmDisconnectError';
 }
 
-/** A backend that doesn't tell lists connected ones alone. */
+/** A backend that gives no status lists only connected links. */
 const STATUSES = new Map<number, string>([...namesOf(Status), [Status.UNSPECIFIED, 'connected']]);
 
 /** The user's own links to Slack workspaces and code hosts. */

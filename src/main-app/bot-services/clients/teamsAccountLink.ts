@@ -21,7 +21,7 @@ export function createTeamsAccountLinkClient(
 ): TeamsAccountLinkClient {
   const { service, callOptions } = botClient(TeamsService, deps);
 
-  /** Whether a user may link depends on a team, so one is meant also while none is selected. */
+  /** Whether a user may link depends on a team, so the call names one even while none is selected. */
   async function serviceWithTeam(access: BackendAccess) {
     const team =
       (await access.getTeamId()) === undefined

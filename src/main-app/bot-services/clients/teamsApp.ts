@@ -126,7 +126,7 @@ export function createTeamsClient(deps: BotClientDeps, dashboard: Dashboard): Or
           const reason = reply.failureReason;
           if (!reason) return { kind: 'updated' };
           if (reason !== 'teams_submit_blocked') {
-            // Some reasons only say that nothing is left to do. The state knows, whatever they are called.
+            // Some reasons only say that nothing is left to do. The state shows that, whatever the reason is called.
             const state = await getInstallState({ agentId });
             if (state.definitionUpdateInReview) return { kind: 'update_in_review' };
             if (state.status === 'installed' && !state.definitionUpdateNeeded) return { kind: 'up_to_date' };

@@ -18,7 +18,9 @@ export interface CloudAgentServices {
   noteAccountDeparted(): void;
 }
 
-/** What the host reads of coding runs in the cloud. The first look at a run begins to follow the news of all. */
+/**
+ * What the host reads of coding runs in the cloud. The first read of a run also starts following the news of all runs.
+ */
 export function createCloudAgentServices({
   clock,
   emit,

@@ -24,7 +24,7 @@ export interface InfoReadOptions {
 /** For the run and all its parts together. The coordinator waits a little longer. */
 const READ_MS = 12_000;
 const SKIPPED = { kind: 'skipped' } as const;
-/** Before that, a run has nothing to leave behind. */
+/** In earlier states, a run has nothing to leave behind. */
 const WITH_ARTIFACTS = [KestruneStatus.RUNNING, KestruneStatus.FINISHED, KestruneStatus.ERROR];
 
 /** All that a card shows of a run. Null for one that doesn't exist; a part that can't be read says so itself. */

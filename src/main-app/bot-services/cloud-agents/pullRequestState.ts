@@ -9,7 +9,7 @@ export const rememberedPullRequest = (
   prStateSource: PullRequest['prStateSource'],
 ): PullRequest => ({ prState: stored, mergeableState: 'unknown', prStateSource });
 
-/** How the run's pull request stands. Where that can't be read, it is what the run itself remembers. */
+/** The state of the run's pull request. If it can't be read, the one that the run itself remembers. */
 export async function readPullRequestState(
   client: KestruneClient,
   { prUrl, stored }: { prUrl: string; stored: PullRequestState },

@@ -43,11 +43,13 @@ export function parsePullRequestStatuses(answer: unknown): Record<string, PullRe
 
 const deadline = createDeadlinePolicy({ name: 'pull-request-status', timeoutMs: 15_000 });
 
-/** Signing in again or asking for something else is up to the user; another attempt changes nothing. */
+/**
+ * After a 400, 401 or 403, another attempt changes nothing: the user has to sign in again or ask for something else.
+ */
 const isWorthRetrying = (failure: unknown) =>
   !(failure instanceof PullRequestLookupError) || !/^http-40[013]$/.test(failure.code);
 
-/** A service that speaks JSON alone. */
+/** Asks a service that only speaks JSON. */
 export async function pullRequestStatusLookup<Parsed>(
   access: BackendAccess,
   prUrls: readonly string[],

@@ -13,7 +13,7 @@ import {
   KestruneStatus,
 } from '../../../proto/duzaziru/v1/cloud_agents_pb.js';
 
-/** The words of the backend for runs, in those of the app. What isn't known reads as unknown. */
+/** The backend's words for runs, in those of the app. What this app doesn't know reads as unknown. */
 
 const statuses: Partial<Record<KestruneStatus, RunStatus>> = {
   [KestruneStatus.CREATING]: 'creating',
@@ -44,7 +44,7 @@ const storedPrStates: Partial<Record<StoredPr, PullRequestState>> = {
 export const storedPrStateOf = (status: StoredPr | undefined): PullRequestState =>
   storedPrStates[status ?? StoredPr.UNSPECIFIED] ?? 'none';
 
-/** Each code host has its own words. One that is none of these is open. */
+/** Each code host has its own words. Any other word means open. */
 const settledPrStates: Record<string, PullRequestState | undefined> = {
   merged: 'merged',
   completed: 'merged',

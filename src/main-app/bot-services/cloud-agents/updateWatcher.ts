@@ -15,7 +15,7 @@ import { runStatusOf, runStatusOfWorkflow } from './runVocabulary.ts';
 
 export interface UpdateSink {
   update(news: CloudAgentUpdate): void;
-  /** Also told again while nothing has changed. */
+  /** Also called again when nothing has changed. */
   live(isLive: boolean): void;
 }
 
@@ -57,7 +57,7 @@ function newsIn({ response }: StreamKestruneUpdatesResponse): CloudAgentUpdate[]
       const { event } = response.value;
       if (!event) return [];
       const { bcId, workflowStatus, updatedAtMs } = event;
-      // An unknown status has the pages read the run again.
+      // An unknown status makes the pages read the run again.
       const status = isAboutSurroundings(event) ? 'unknown' : runStatusOfWorkflow(workflowStatus);
       return [{ bcId, status, updatedAtMs: Number(updatedAtMs) }];
     }
@@ -109,7 +109,7 @@ export function createUpdateWatcher({
     const serve = async ({ signal, noteAnswered, end }: OpenTurn) => {
       let heartbeats = 0;
       const watchdog = silence.arm(() => {
-        // A second one has shown how often they come.
+        // By the second heartbeat, it is known how often they come.
         patience = isLive && heartbeats < 2 ? patience + 1 : 1;
         end();
       }, patience);
@@ -126,12 +126,12 @@ export function createUpdateWatcher({
           isLive = true;
         }
       } catch (error) {
-        // The backend no longer knows the place, and tells of everything anew.
+        // The backend no longer knows the cursor. Without one, it tells of everything anew.
         if (isConnectError(error, Code.InvalidArgument, Code.OutOfRange, Code.FailedPrecondition))
           resumeCursor = undefined;
       } finally {
         watchdog.dispose();
-        // A line that was closed has told so itself, and another may be live by now.
+        // A line that was closed has already noted its end, and another may be live by now.
         if (line === own) noteEnded();
       }
     };

@@ -10,7 +10,7 @@ import { refusingAs } from '../clients/refusals.ts';
 
 const EmailService = serviceOf('duzaziru.v1.OrvoBotService', EmailMethods);
 
-/** An account without inboxes isn't a broken one. */
+/** Having no inboxes isn't a failure of the account. */
 const guarded = <Reply>(call: Promise<Reply>) =>
   refusingAs(BOT_CONTENT_REFUSALS.inbox)(
     call.catch((error: unknown) => {

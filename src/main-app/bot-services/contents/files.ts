@@ -56,7 +56,7 @@ function inPieces(bytes: Uint8Array, onProgress: (fraction: number) => void): Re
   return new ReadableStream({ pull }, { highWaterMark: 0 });
 }
 
-/** A Bot's files, and those of the user's that only their own chats with it see. */
+/** A Bot's files, and the user's own files that only their chats with the Bot see. */
 export function createFilesClient(deps: FilesClientDeps) {
   const { service, callOptions } = botClient(FilesService, deps);
   const running = new Map<string, AbortController>();

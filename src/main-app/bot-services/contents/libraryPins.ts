@@ -61,7 +61,7 @@ function pinOf({ target }: OrvoBotLibraryPin): LibraryPin | null {
 
 const pinsOf = ({ pins }: { pins: OrvoBotLibraryPin[] }) => pins.flatMap((pin) => pinOf(pin) ?? []);
 
-/** Each call answers all of the Bot's pins that this app can read. */
+/** Each call answers with all of the Bot's pins that this app can read. */
 export function createLibraryPinsClient(deps: BotClientDeps) {
   const { service, callOptions } = botClient(PinsService, deps);
   return {

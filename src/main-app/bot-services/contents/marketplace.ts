@@ -11,7 +11,7 @@ const MarketplaceService = serviceOf('duzaziru.v1.OrvoBotService', BotMarketplac
 const PAGE_SIZE = 100;
 const MOST_PAGES = 20;
 
-/** One that makes no sense hides no other. */
+/** A listing that makes no sense doesn't hide the others. */
 function listingsOf(wires: readonly PublicOrvoBotMarketplaceListing[]): MarketplaceListing[] {
   return wires.flatMap((wire) => {
     const { creator, avatar } = wire;

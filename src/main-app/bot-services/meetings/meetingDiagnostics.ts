@@ -42,12 +42,12 @@ export interface MeetingRecord {
 export interface MeetingDiagnosticsDeps extends BotClientDeps {
   /** Whether the service lets this user's Bots join meetings. */
   isEnabled(): boolean;
-  /** Whose chat the user has before them. */
+  /** The Bot whose chat the user has open. */
   viewingAgentId(): string | null;
   now(): number;
 }
 
-/** What the backend knows of the meetings of the Bot that the user is viewing, for who looks for a fault. */
+/** What the backend knows of the meetings of the Bot that the user is viewing, for finding faults. */
 export function createMeetingDiagnostics({
   isEnabled,
   viewingAgentId,
@@ -71,7 +71,7 @@ export function createMeetingDiagnostics({
     }
   };
   return {
-    /** Forgets what was read. The account has left, say. */
+    /** Forgets what was read, for instance when the account has left. */
     clear: () => known.clear(),
     async observability() {
       const gateEnabled = isEnabled();

@@ -65,7 +65,7 @@ export interface ChatReview {
 /** Older backends only say how the Bot was woken, and not whether it has begun. */
 const STARTING_WAKES = ['started', 'woken', 'steered'];
 
-/** None for what only the Bot itself has to know, and for kinds that this app doesn't know. */
+/** Empty for what only the Bot itself has to know, and for kinds that this app doesn't know. */
 export function meetingObservabilityEvent({
   atMs: wireAtMs,
   event,

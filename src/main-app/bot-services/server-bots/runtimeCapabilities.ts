@@ -42,7 +42,7 @@ export function createRuntimeCapabilitiesCache(): RuntimeCapabilitiesCache {
   };
 }
 
-/** What the backend answers to one of these says nothing of another. */
+/** What the backend answers for one key says nothing about another. */
 export async function identityKeyOf({ backend, getAccessToken, getTeamId }: BackendAccess): Promise<string> {
   const { backendUrl } = backend;
   const [accessToken, teamId] = await Promise.all([getAccessToken({ backendUrl }), getTeamId()]);

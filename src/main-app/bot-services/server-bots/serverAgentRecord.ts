@@ -7,7 +7,7 @@ import type { ServerAgent } from '../../../contracts/host/serverRoster.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { groupMemberIdsOf, type PhotoReference, profileOf, teamFactsOf } from '../clients/agentFacts.ts';
 
-/** Marks the Bot that speaks for the user in a group chat of a phone. */
+/** Marks the Bot that speaks for the user in a group chat on their phone. */
 const MESSAGING_GROUP_ROLE = 'messaging_group';
 
 /** The roster's row of a Bot that runs on the server. */

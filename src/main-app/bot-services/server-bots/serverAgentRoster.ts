@@ -7,7 +7,7 @@ import type { LogServerRosterReads } from './rosterReadLog.ts';
 export interface ServerAgentRoster {
   /** Asks the backend only when the last answer isn't fresh any more. */
   read(): Promise<ServerRoster>;
-  /** Marks every answer as stale that was asked for before this call. */
+  /** Marks every answer that was asked for before this call as stale. */
   noteRosterChanged(): void;
   applyAgentUpsert(agent: ServerAgent): void;
   /** The Bot is deleted, for good. The backend may go on listing it for a while. */
@@ -74,7 +74,7 @@ export function createServerAgentRoster(deps: {
       if (fresh?.reading.status !== 'ready') return;
       const isNew = !fresh.reading.agents.some(({ id }) => id === agent.id);
       fresh.reading = mergeServerAgent(fresh.reading, agent);
-      // How a team's Bot stands with Slack, only the listing says.
+      // Only the listing says how a team's Bot stands with Slack.
       if (!isNew || agent.visibility !== 'team') return;
       noteRosterChanged();
       read().catch((error: unknown) => reportDesktopEdgeFailure('server-roster', 'relist', error));

@@ -11,7 +11,7 @@ import { createServerAgentRoster, type ServerAgentRoster } from './serverAgentRo
 
 /** Gives each account and team a roster of its own, so that nobody is answered with another's Bots. */
 export interface ServerRosters {
-  /** To be taken before a change is sent: somebody else may be signed in when it is answered. */
+  /** Get the roster before a change is sent: somebody else may be signed in when it is answered. */
   of(access: BackendAccess): Promise<ServerAgentRoster>;
   /** Makes a change that the backend answers with the Bot's record, and folds that into the roster. */
   edit(access: BackendAccess, change: () => Promise<OrvoBotAgent>): Promise<ServerAgent>;

@@ -39,9 +39,9 @@ export async function pushLocalToolPermission(
       ...(machineId !== undefined && { localToolPermissionMachineId: machineId }),
     }),
     ...(machineId !== undefined && {
-      // The box's answer speaks of no computer in particular.
+      // The box's answer doesn't say which computer it is about.
       confirmed: () => true,
-      // A "never" holds here at once, also while the box serves somebody else.
+      // A "never" holds here at once, even while the box serves somebody else.
       beforeEachRun() {
         if (isCurrentMachine && settings.getActiveAccountScope() === scope)
           settings.setLocalToolPermission(permission);

@@ -8,14 +8,15 @@ export type HostSettingsPushOutcome = { kind: 'accepted' } | { kind: 'refused' |
 export interface HostSettingsPushEdit {
   stillOwned(): boolean;
   sending?(): void;
-  /** A send that carried it has ended without anybody knowing whether it landed. */
+  /** A send that carried this edit has ended, and nobody knows whether it landed. */
   unconfirmed?(): void;
   decide(outcome: HostSettingsPushOutcome): void | Promise<void>;
 }
 
 /**
- * One send at a time, and each carries the current state, so all waiting edits share it. An edit whose send ended
- * unknown goes out again at once. Tasks run between sends, from the head of the queue, and never before such a repeat.
+ * One send at a time, and each carries the current state, so all waiting edits share it. An edit goes out again at once
+ * when nobody knows whether its send landed. Tasks run between sends, from the head of the queue, and never before such
+ * a repeat.
  */
 export interface HostSettingsPushQueue {
   push(edit?: HostSettingsPushEdit): Promise<void>;

@@ -14,12 +14,12 @@ export interface OnboardingReconcilerDeps {
   device: Pick<OnboardingSeen['onboardingSeen'], 'reconcile' | 'apply'>;
   server: Pick<RuntimeSettingsClient, 'readHasSeenOnboarding' | 'writeHasSeenOnboarding'>;
   settings: FencingSettings;
-  /** Whether it was this account that has seen it here. */
+  /** Whether it was this account that was shown around on this computer. */
   deviceSeenBelongsTo(scope: AccountScope): boolean;
   reportFailure: ReportFailure;
 }
 
-/** Whoever has been shown around on one of their devices isn't shown around again. */
+/** A user who has been shown around on one of their devices isn't shown around again. */
 export function reconcileOnboardingSeen(deps: OnboardingReconcilerDeps): OnboardingReconciler {
   const { device, server, settings } = deps;
   const report = (leg: string, error: unknown) => deps.reportFailure('host-settings', leg, error);

@@ -41,7 +41,7 @@ export function reviewInstructionHandlers({ settings, server, scheduler, wait }:
       .push(scope, LEG, {
         field: 'autoReviewInstructions',
         readCurrent: () => ({ autoReviewInstructions }),
-        // It may keep them in another form, or not at all, and each repeat would wake it.
+        // The box may keep the instructions in another form, or not at all, and each repeat would wake it.
         confirmed: () => true,
         wait,
         ...reports,

@@ -15,7 +15,7 @@ export interface TimeZoneChoice {
   choose(timeZone: string | null): Promise<TimeZoneState>;
   /** For an account that has just come: it may have chosen on another device. */
   reconcile(): Promise<void>;
-  /** Repeats what the box or the backend kept from succeeding while they were out of reach. */
+  /** Tries again what failed while the box or the backend was out of reach. */
   noteBoxReached(): Promise<void>;
 }
 
@@ -83,7 +83,8 @@ export function createTimeZoneChoice(deps: {
       const { userTimeZoneOverride: onServer } = await deps.mcpSettings.read();
       if (choices.isStale(before) || account.hasLeft()) return;
       if (onServer !== null && !isNewer()) {
-        // Taken over, not chosen here: the next choice made elsewhere replaces it, though the box may not know it yet.
+        // This was taken over, not chosen here: the next choice made elsewhere replaces it, though the box may not know
+        // it yet.
         noteInBox(onServer);
         if (onServer !== (read().override ?? '')) keep(onServer);
       }
@@ -94,7 +95,7 @@ export function createTimeZoneChoice(deps: {
   return {
     read,
     async choose(timeZone) {
-      // A first choice is told from the backend's by what was there before it.
+      // Notes what was there before, so that a first choice can be told from the backend's.
       noteInBox(settings.getUserTimeZoneOverrideInBox() ?? read().override ?? '');
       keep(timeZone);
       const { hasLeft } = fenceAccount(settings);

@@ -18,7 +18,7 @@ export interface KeyAddress {
 
 interface KeyRecord {
   version: 1;
-  /** When the routine was made. One that was made anew under its id gets another key. */
+  /** When the routine was made. A new routine under the same id gets another key. */
   createdAt: number;
   key: string;
 }
@@ -43,7 +43,7 @@ export function createAutomationWebhookKeyStore(deps: WebhookKeyStoreDeps) {
   const { secrets, writeFile = writeFileAtomic } = deps;
   const folder = join(deps.userDataFolder, 'automation-webhook-keys');
   const turns = createKeyedTaskQueue();
-  /** Issued, but not on disk yet. By the path of their file. */
+  /** Keys that were issued but aren't on disk yet, by the path of their file. */
   const pending = new Map<string, KeyRecord>();
 
   function pathOf({ backendUrl, accountScope, agentId, automationId }: KeyAddress): string {

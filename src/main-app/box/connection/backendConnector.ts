@@ -43,7 +43,7 @@ interface Hold {
   untilMs: number;
   refusal: unknown;
   isBlock: boolean;
-  /** The next account isn't held by what this one has met. */
+  /** A refusal of one account doesn't hold for the next. */
   generation: number;
 }
 

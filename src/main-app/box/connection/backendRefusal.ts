@@ -8,7 +8,7 @@ import { ErrorDetailsSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
 import { classifyAccessRefusal, failureHintOf } from '../../accounts/backend/connectErrors.ts';
 import { BoxRefusedError } from './boxRefusal.ts';
 
-/** What the backend's failure stands for, where it says that this user may not reach the box. */
+/** The refusal behind a failure of the backend, if it says that this user may not reach the box. */
 export function refusalOfBackend(error: unknown): unknown {
   switch (failureHintOf(error)) {
     case 'CLOUD_AGENT_STORAGE_DISABLED':

@@ -13,7 +13,9 @@ export interface BoxCredential {
 const CREDENTIAL_PATH = '/local-exec/credential';
 const TIMEOUT_MS = 30_000;
 
-/** Asks for what the daemon exchanges for a way to the box. Null, and a report, when there is none to be had. */
+/**
+ * Asks for the credential that the daemon exchanges for a way to the box. Null when there is none, which is reported.
+ */
 export async function issueBoxCredential(
   { backend, fetch }: Pick<BackendAccess, 'backend' | 'fetch'>,
   { accessToken, teamId }: { accessToken: string; teamId?: number | undefined },

@@ -29,7 +29,7 @@ export class BoxRefusedError extends TambDomainError {
   }
 }
 
-/** Thrown while the app keeps away from the box by itself. */
+/** Thrown while the app is paused and leaves the box alone. */
 export class ClientPausedError extends BoxRefusedError {
   override name = 'ClientPausedError';
 

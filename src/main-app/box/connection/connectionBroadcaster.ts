@@ -6,7 +6,7 @@ import type { BoxConnector } from './connector.ts';
 
 /** Tells of each live connection to the box, and of its loss. */
 export interface BoxConnectionBroadcaster {
-  /** The same connector, whose results are told. */
+  /** The same connector, but observers hear of its results. */
   wrap(connector: BoxConnector): BoxConnector;
   /** The observer gets null when there is no connection. */
   attach(observer: (descriptor: BoxGatewayDescriptor | null) => void): () => void;

@@ -29,7 +29,7 @@ export interface BoxConnector {
   connect(request?: ConnectRequest): Promise<BoxGatewayDescriptor>;
   recreate?(options: RecreateOptions): Promise<RecreateOutcome>;
   forceRecreate?(): Promise<RebuildAnswer>;
-  /** Gives a credential, or nothing when there is none now. Never fails. */
+  /** Gives a credential, or null when there is none now. Never fails. */
   issueLocalExecDaemonCredential?(
     request: DaemonCredentialRequest,
   ): Promise<LocalExecDaemonCredentialHandoff | null>;

@@ -28,11 +28,11 @@ export interface DaemonCredentialsDeps {
   /** Only the backend of an isolated deployment asks the daemon for the user's own token. */
   isIsolatedDeployment: boolean;
   clock: Clock;
-  /** Whoever holds a credential judges by this computer's clock when it ends. */
+  /** Holders of a credential use this computer's clock to tell when it ends. */
   clockLead: Pick<ClockLead, 'localTimeOf'>;
 }
 
-/** What is about to expire isn't handed out again. */
+/** A credential that is about to expire isn't handed out again. */
 const RENEWAL_LEAD_MS = 5 * 60_000;
 const MINT_RETRY_MS = 60_000;
 

@@ -34,7 +34,7 @@ interface Entry {
 type Entries = Readonly<Record<string, Entry>>;
 
 const VERSION = 1;
-/** Each command resolves the way, and the file need not change with each. */
+/** Each command resolves the way to the box, and the file needn't be rewritten each time. */
 const REWRITE_AFTER_MS = 60 * 60_000;
 
 export function createGatewayDescriptorCache(options: DescriptorCacheOptions): GatewayDescriptorCache {

@@ -4,7 +4,7 @@ import { type BoxGatewayDescriptor, gatewayRouteHeaders } from '../../../contrac
 
 export interface EnsuredBox {
   box: EnsureTambBoxResponse;
-  /** Account of the token that the backend answered. */
+  /** Account whose token went with the call to the backend. */
   routeAccountScope?: AccountScope;
 }
 

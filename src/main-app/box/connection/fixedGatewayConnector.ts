@@ -11,7 +11,7 @@ export interface FixedGateway {
   networkToken: string | undefined;
 }
 
-/** For a gateway that was named in the environment, whoever is signed in. */
+/** For a gateway that was named in the environment, no matter who is signed in. */
 export const createFixedGatewayConnector = (
   gateway: FixedGateway,
   deps: { access(): BackendAccess; mintUserComputer: MintUserComputerCredential },

@@ -3,7 +3,7 @@ import { getAccessTokenExpiryMs } from '../../../foundation/model/accounts/accou
 import type { ClockLead } from '../../accounts/backend/clockLead.ts';
 import type { BoxConnector } from './connector.ts';
 
-/** Gives a token for gateways that ask for the user's own, and nothing for all others. */
+/** Gives a token for gateways that ask for the user's own, and undefined for all others. */
 export type GatewayBearerSource = (baseUrl: string) => Promise<string | undefined>;
 
 export interface GatewayBearerDeps {

@@ -39,7 +39,7 @@ interface Refresh {
   isWatched: boolean;
 }
 
-/** Longer than an answer takes. On a line that has died meanwhile, none may come for a minute. */
+/** Longer than an answer takes. On a line that has died, none may come for a minute, so later callers ask anew. */
 const SHARED_FOR_MS = 3_000;
 
 /**
@@ -53,7 +53,7 @@ export function boxRouteStore(
   const { cache, mayStoreRoute, clock } = deps;
   let confirmed: Turn | null = null;
   let refresh: Refresh | null = null;
-  /** The last question was in vain. */
+  /** Set when an attempt to connect has failed, until one succeeds. */
   let unanswered: Turn | null = null;
   const withdrawn = new Set<AccountScope>();
 
@@ -101,7 +101,7 @@ export function boxRouteStore(
     const wakes = request?.wake === true;
     const beganAtMs = clock.now();
     const isRecent = refresh !== null && beganAtMs - refresh.beganAtMs < SHARED_FOR_MS;
-    // Whoever wants the box awake isn't served by somebody who only asked where it is.
+    // A caller that wants the box awake isn't served by a request that only asks where it is.
     if (refresh && isRecent && isCurrent(refresh.turn) && (refresh.wakes || !wakes)) return refresh;
     const begun: Refresh = {
       turn: currentTurn(),
@@ -118,7 +118,7 @@ export function boxRouteStore(
     return begun;
   };
 
-  /** Its failure finds nobody else to tell: the caller already has the stored route. */
+  /** Nobody else would report its failure: the caller already has the stored route. */
   const watch = (background: Refresh) => {
     if (background.isWatched) return;
     background.isWatched = true;
@@ -128,7 +128,7 @@ export function boxRouteStore(
   };
 
   return async ({ mayServeStored, isStoredRefused, request }) => {
-    // After a live connection, it is the fresh route that is stored.
+    // After a live connection, the stored route is the fresh one.
     if (isStoredRefused && !isCurrent(confirmed)) withdrawStored(currentTurn());
     const fresh = refreshShared(request);
     if (isCurrent(confirmed)) return fresh.answer;

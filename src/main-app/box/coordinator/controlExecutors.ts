@@ -27,7 +27,7 @@ export interface ControlExecutorDeps {
   daemons: Pick<LocalExecDaemons, 'spawn' | 'terminate' | 'seal'>;
   securityKey(): Promise<SecurityKeyWindow>;
   crashReports: Pick<CrashReporter, 'captureException'>;
-  /** Null: there are none. */
+  /** Null when there are none. */
   serverBots: ServerBots | null;
 }
 
@@ -35,7 +35,7 @@ export interface ControlExecutorDeps {
 export function createControlExecutors(account: PresentAccount, deps: ControlExecutorDeps): ControlExecutors {
   const { accounts, connector, presence, daemons, serverBots } = deps;
   const requireAccount = () => {
-    // The same one again, once it has been away, has a coordinator of its own.
+    // An account that has left and come back has another coordinator.
     if (accounts.current() !== account) throw new AccountChangedFailure();
   };
   const askServer = (request: { method: string; args: unknown }, signal: AbortSignal) => {

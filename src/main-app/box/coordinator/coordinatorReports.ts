@@ -28,7 +28,7 @@ export interface CoordinatorReportDeps {
   noteBackendObservation(observation: BackendObservation): void;
 }
 
-/** Takes what the coordinator tells of its work to whoever has use for it. */
+/** Hands each report of the coordinator to the parts that have use for it. */
 export const createReportRouting = (deps: CoordinatorReportDeps) => {
   const { telemetry, streams } = deps;
   return (report: CoordinatorReport): void => {

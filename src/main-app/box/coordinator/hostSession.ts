@@ -12,7 +12,7 @@ import { toSourceFailure } from '../connection/boxRefusal.ts';
 
 export interface HostSessionDeps
   extends Pick<PortSessionDeps<SourceFailure>, 'opens' | 'dispatchRequest' | 'onEvent'> {
-  /** Stands before the detail when the coordinator breaks the protocol. */
+  /** Names the session in the report when the coordinator breaks the protocol. */
   name: string;
   onProblem(problem: string): void;
 }

@@ -24,7 +24,7 @@ export interface CoordinatorLaunch {
   executors: ControlExecutors;
   onReport(report: CoordinatorReport): void;
   onProblem(problem: string): void;
-  /** The coordinator didn't end its sessions in time, and is ended without that. */
+  /** Called when the coordinator didn't end its sessions in time, and is ended anyway. */
   onExitTimeout(timeoutMs: number): void;
   clock: Clock;
 }

@@ -1,7 +1,7 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { CoordinatorMainDataLegs } from './mainDataLegs.ts';
 
-/** Tells a new coordinator which computer this is, for which prompts wait. The id stays the same for the run. */
+/** Tells a new coordinator which computer this is. Prompts wait for that. The id stays the same for the run. */
 export async function pushMachineIdToCoordinator({
   legs: { legs, hasLiveSession },
   getMachineId,

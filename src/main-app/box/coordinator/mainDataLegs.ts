@@ -26,7 +26,7 @@ export class CoordinatorCallError extends Error {
 export const isUnknownToBox = (error: unknown): boolean =>
   error instanceof CoordinatorCallError && [404, 501].includes(error.failure.httpStatus ?? 0);
 
-/** The coordinator's methods, for the host. Nothing is kept for a coordinator that isn't there. */
+/** The coordinator's methods, for the host. While there is no coordinator, calls fail instead of waiting. */
 export interface CoordinatorMainDataLegs {
   legs: CoordinatorLegs;
   /** Methods that never wake a sleeping box. */

@@ -13,7 +13,7 @@ export type PortSink = (port: Port, accountSlot: string) => void;
 
 /** Makes ports for pages: one for each request, and a new one whenever a new coordinator takes over. */
 export interface RendererPortSource {
-  /** Without a window, for the main one. A later request takes the place of the window's earlier one. */
+  /** Without a window, the port is for the main one. A later request takes the place of the window's earlier one. */
   requestRendererPort(sink: PortSink, window?: AppWindow): void;
   revokeRendererPortRequest(window: AppWindow): void;
 }

@@ -59,7 +59,7 @@ export function createCoordinatorRuntime(deps: CoordinatorRuntimeDeps): Coordina
     try {
       sink(ours, state.account.slot);
     } catch {
-      // The sink has told of it. Nobody will ever hold the port.
+      // The sink has reported the failure. Nobody will ever hold the port.
       ours.close();
     }
   };

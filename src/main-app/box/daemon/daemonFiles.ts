@@ -24,7 +24,7 @@ export function openAccountGeneration(path: string) {
   const file = openDurableFileSync(path, { parse: parseGeneration, owner });
   const read = () => {
     const stored = file.read();
-    // Whoever finds the copy of a damaged file can do nothing with it: the next number is as good.
+    // The copy of a damaged file is of no use to anybody: the next number is as good.
     if (stored.kind === 'damaged' && stored.damage.copyPath !== null) file.discard();
     return stored.kind === 'ok' ? stored.value : 0;
   };

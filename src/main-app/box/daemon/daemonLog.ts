@@ -4,7 +4,7 @@ import { shortenLog } from '../../../foundation/durable/shortenLog.ts';
 
 /** Opens the log to which a daemon writes all that it prints. One that an older daemon still uses is shared. */
 export function openDaemonLog(path: string): number {
-  // There is none before the first start.
+  // There is no log before the first start.
   attemptSync(() => shortenLog(path));
   return openSync(path, 'a', 0o600);
 }

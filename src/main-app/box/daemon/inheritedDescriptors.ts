@@ -5,7 +5,7 @@ import { closeSync, openSync } from 'node:fs';
 export const INHERITED_DESCRIPTORS_VARIABLE = 'TAMB_LOCAL_EXEC_DESCRIPTORS';
 
 export interface InheritedDescriptors {
-  /** What the child must find open beyond its own slots, by the number of these. */
+  /** The further descriptors that the child must find open, given how many slots it has. */
   numbersBeyond(slots: number): readonly number[];
   target: string;
 }

@@ -19,9 +19,9 @@ import type { StartDaemon } from './startDaemon.ts';
 export interface LocalExecDaemons {
   /** Settles once the process exists. Refused from an account's departure until the next one's supervisor starts. */
   spawn(request: DaemonLaunchRequest): Promise<void>;
-  /** Ends all of them, with what they know, because their account has left. */
+  /** Ends all of them and removes their credential and connection files, because their account has left. */
   retire(): Promise<void>;
-  /** Leaves any other process alone that has the number now. */
+  /** If another process has this number by now, it is left alone. */
   terminate(pid: number): Promise<void>;
   /** Seals a text with the key that each daemon is handed. */
   seal(text: string): Promise<SealedFile>;
@@ -42,9 +42,9 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
   const { paths, clock, isDaemonProcess = isLocalExecDaemonProcess } = deps;
   const accountGeneration = openAccountGeneration(paths.accountGenerationPath);
   const started = new Set<number>();
-  /** Whose end this host has brought about, or has seen. */
+  /** Daemons that this host has ended, or has seen end. */
   const ended = new Set<number>();
-  /** A spawn that began before a retire must not end after it. */
+  /** A spawn that began before a retire must not succeed after it. */
   const retires = createStaleGuard();
   const changes = createTaskQueue();
 
@@ -59,7 +59,7 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
   const noteDead = (dead: DaemonLaunchRequest['deadDaemonRecord']) => {
     if (!dead || ended.has(dead.pid)) return;
     ended.add(dead.pid);
-    // With the computer, everything ends.
+    // A restart of the computer ends every process.
     const hasRestarted = dead.startedAt < clock.now() - uptime() * 1000;
     if (!hasRestarted && !isProcessAlive(dead.pid)) deps.onFoundDead?.();
   };

@@ -20,7 +20,7 @@ export function readOrCreateLocalFilesKey(secrets: Secrets): Promise<string | nu
 }
 
 async function readOrCreate(secrets: Secrets): Promise<string | null> {
-  // Without a keyring the key ends with the app, as the sign-in does for which the files are made.
+  // Without a keyring the key ends with the app, as does the sign-in that the files are made for.
   await secrets.waitForEncryptedStorage();
   const stored = await secrets.readSecret(LOCAL_FILES_KEY_SECRET).catch(reportedAs('read'));
   if (stored && isLocalFilesKey(stored)) return stored;

@@ -41,7 +41,7 @@ async function ask(pid: number, { file, column, member }: Question): Promise<str
   );
 }
 
-/** The system gives the number of a process that has ended to another one. */
+/** The system may have given the number of a daemon that has ended to another process. */
 export const isLocalExecDaemonProcess = async (pid: number): Promise<boolean> =>
   isLocalExecDaemonCommand((await readProcessCommandLine(pid)) ?? '');
 

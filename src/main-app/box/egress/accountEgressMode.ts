@@ -8,13 +8,13 @@ import { createCell } from '../../../foundation/resources/cell.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 
-/** The say of the account's team on whether this computer may, or must, be the box's way out. */
+/** Whether this computer may, or must, be the box's way out, as the account's team decides. */
 export interface AccountEgressMode {
   mode(): LocalEgressMode;
   isAllowed(): boolean;
   isForcedOn(): boolean;
   subscribe(fn: () => void): () => void;
-  /** For when another account's settings have come into force. */
+  /** Called when another account's settings have come into force. */
   publish(): void;
   /** Without a mode, no team has a say. A ban holds even if it can't be stored. */
   apply(mode?: LocalEgressMode): void;
@@ -23,7 +23,7 @@ export interface AccountEgressMode {
 export function createAccountEgressMode(
   settings: Pick<DesktopSettingsStore, 'getActiveAccountScope' | 'getLocalEgressMode' | 'setLocalEgressMode'>,
 ): AccountEgressMode {
-  /** Bans that the file didn't take. One without a scope counts for everybody. */
+  /** Bans that couldn't be written to the file. One without a scope counts for everybody. */
   const heldBans = new Set<AccountScope | undefined>();
 
   const isBanHeld = () => {

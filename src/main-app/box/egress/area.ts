@@ -77,7 +77,7 @@ export function createEgressArea(deps: EgressAreaDeps): HostArea {
     }),
     deps.connections.attach((descriptor) => {
       const next = descriptor && boxConnectionOf(descriptor, core.environment.devEgressTunnelPort);
-      // Each command to the box resolves its way anew.
+      // Each command to the box resolves the connection anew, even if it stays the same.
       if (isDeepStrictEqual(next, connection)) return;
       connection = next;
       manager?.setBoxConnection(connection);

@@ -43,7 +43,7 @@ export function createRouteReleaser(deps: {
       log("egress-tunnel: another desktop holds the box's tunnel; leaving the route to it");
     if (settlement === 'retry' && route?.state === 'due') {
       log('egress-tunnel: the box did not release the route; retrying on the next reconnect');
-      // Each settlement leads to a flush, which would try again without a pause. A newer connection may.
+      // Each settlement leads to a flush, which would try again without a pause. Only a newer connection may do that.
       if (route.connection === connection) route.state = 'deferred';
     }
     deps.onSettled();

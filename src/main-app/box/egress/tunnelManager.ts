@@ -19,7 +19,7 @@ import { createRouteReleaser, type ReleaseSettlement } from './routeReleaser.ts'
 import type { TunnelEvent, WakeTrigger } from './tunnelTelemetry.ts';
 import type { BoxConnection } from './tunnelUrl.ts';
 
-/** `off` may be a settings file that can't be read; only `released` gives routes back. */
+/** `off` may also mean that the settings file can't be read; only `released` gives routes back. */
 export type TunnelWish = 'on' | 'off' | 'released';
 
 export interface EgressTunnelManager extends Handle {
@@ -35,7 +35,7 @@ export interface TunnelManagerDeps
   /** Takes precedence over the box's. */
   envConnection: BoxConnection | null;
   record: CommitRecord;
-  /** Resolves once `clientId` has its last word. */
+  /** Resolves once `clientId` won't change any more. */
   identified: Promise<void>;
   onStatus(status: EgressTunnelStatus): void;
 }

@@ -12,7 +12,7 @@ export interface BackendReturn {
 export const BASE_SPACING_MS = 1_000;
 export const LONGEST_SPACING_MS = 60_000;
 
-/** Tells that the backend is back. One that comes and goes is told of less and less often. */
+/** Announces that the backend is back. One that comes and goes is announced less and less often. */
 export function createBackendReturn({
   onBackendReturn,
   clock,

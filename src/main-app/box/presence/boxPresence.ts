@@ -26,7 +26,7 @@ export interface BoxPresenceDeps extends UserSigns {
   gates: FeatureGates;
   legs: Pick<CoordinatorMainDataLegs, 'legs' | 'hasLiveSession'>;
   broadcaster: Pick<BoxConnectionBroadcaster, 'dropObservedConnection'>;
-  /** What was put to rest for the user's absence must be there again at once. */
+  /** What was paused during the user's absence must resume at once. */
   onUserBack(fn: () => void): () => void;
   isAwayParkHeld(): boolean;
   /** Asks whether the box runs. What it learns comes back through `awayPark.observe`. */

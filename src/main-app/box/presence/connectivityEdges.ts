@@ -25,8 +25,8 @@ export interface ConnectivityEdgesDeps {
   onNetworkReturn(): Promise<unknown>;
   onBackendReturn(): Promise<unknown>;
   /**
-   * What is on its way may be taking a road that has gone: after a network has returned, and when the backend goes down.
-   * Then the network may have gone for a moment only.
+   * Called after a network has returned, and when the backend goes down: what is on its way may be using a route that
+   * is gone. In the second case, the network may have gone for a moment only.
    */
   onRecheckRouting?(now: { mayComeBack: boolean }): void;
   clock: Clock;
@@ -41,7 +41,7 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
   let lastResumeAt: number | null = null;
   let lastReturnAt: number | null = null;
   let wasOnline: boolean | null = null;
-  /** As of the last network that was told of. */
+  /** The addresses when a network was last announced. */
   let toldAddresses: string | null = null;
 
   const returned = createListeners<[]>();
@@ -75,7 +75,7 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
     const before = wasOnline;
     wasOnline = isOnline();
     toldAddresses ??= deps.addresses();
-    // A second move right after the first is told of by the next look.
+    // A second move right after the first is announced by the next check.
     if (wasOnline && (before === false || deps.addresses() !== toldAddresses)) announceNetwork();
   };
   const polling = createPollingPolicy({

@@ -21,7 +21,10 @@ export interface HostSettingsSync {
   resyncLocalToolPermissions(): Promise<void>;
   /** For a box that is reached again: it may be a new one, or have missed changes. */
   resync(): Promise<void>;
-  /** What the user told the Bots about their servers is the same here and in the box, perhaps as it was a while ago. */
+  /**
+   * Calls back when this computer and the box agree on what the user told the Bots about their servers, perhaps as it
+   * was a while ago.
+   */
   onMcpSettingsExchanged: Listeners<[]>['add'];
 }
 
@@ -80,7 +83,7 @@ export function createHostSettingsSync(deps: HostSettingsSyncDeps): HostSettings
       if (expectedAccountScope === undefined) return null;
       try {
         const machineId = patch.localToolPermissionMachineId ?? (await deps.getMachineId());
-        // Much of what follows from a sign-in is faster than the coordinator that it starts.
+        // Much of what a sign-in sets off gets here before the coordinator that it starts is ready.
         await launchDeadline.run(whenLiveSession);
         // Nothing may come between these tests and the call.
         if (boxAccountScope() !== expectedAccountScope)

@@ -24,7 +24,7 @@ export interface LocalToolPermissionDeps {
   getMachineId(): Promise<string>;
   /** Null while the account has no list of machines. */
   readMachines(): Promise<MachineRoster | null>;
-  /** Whose box it is. Nothing while it can't be asked; it gets everything anew when it is reached again. */
+  /** Whose box it is. Undefined while it can't be asked; it gets everything anew when it is reached again. */
   reachableBoxOf(): AccountScope | undefined;
   readBox(): Promise<BoxHostSettings>;
   writeBox(patch: HostSettingsPatch): Promise<unknown>;
@@ -76,7 +76,7 @@ export function createLocalToolPermissions(deps: LocalToolPermissionDeps): Local
       );
   };
 
-  /** False when the user has chosen anew since the list was asked for; that choice goes its own way. */
+  /** False when the user has chosen anew since the list was asked for; that choice is sent separately. */
   const adopt = (permission: LocalToolPermission | undefined, generation: number) => {
     if (permission === settings.getLocalToolPermissionChoice()) return true;
     if (settings.getLocalToolPermissionGeneration() !== generation) return false;

@@ -41,7 +41,8 @@ export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promis
   const { settings } = deps;
   const account = fenceAccount(settings);
   const scope = deps.boxAccountScope();
-  // What is pushed to the box while it answers is on neither side of that answer.
+  // Read before the box is asked: what is pushed while it answers may be missing from `box`, so `agreed` mustn't have
+  // it either.
   const agreed = settings.getMcpSettingsInBox();
   const box = await deps.readBox();
   if (scope === undefined) return false;
@@ -66,7 +67,7 @@ export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promis
     settings.setToolPermissions({ scopes: next.scopes });
     settings.setMcpSettingsInBox(merged);
   }, 'mcp-settings-exchange');
-  // It went to the box by itself, and what was written here may have undone it there.
+  // The user's change went to the box separately, and what was written here may have undone it there.
   return areJsonValuesEqual(ours, before) || exchangeMcpSettings(deps);
 }
 

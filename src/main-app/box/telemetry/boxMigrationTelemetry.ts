@@ -14,7 +14,7 @@ interface Rebuild {
   migrationPhase?: string | undefined;
 }
 
-/** How the user lives through a rebuild of the box. */
+/** What the user experiences during a rebuild of the box. */
 export interface BoxMigrationTelemetry {
   /** The user has got the box back, or has given up on it. */
   emit(end: {

@@ -85,7 +85,7 @@ export const rebuildLifecycleRecord = (report: Reported<typeof rebuildLifecycleR
         elapsed_ms: Math.round(report.elapsedMs),
       });
 
-/** Longer than this, the user has seen an outdated list. */
+/** If a resync takes longer than this, the user has seen an outdated list. */
 const SLOW_RESYNC_MS = 10_000;
 
 export function reconciliationRecord(report: Reported<typeof reconciliationReport>): BoxRecord {

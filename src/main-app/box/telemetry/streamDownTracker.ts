@@ -2,11 +2,11 @@ import { type Clock, elapsedMs } from '../../../foundation/clock.ts';
 import { brandedId } from '../../../foundation/log/telemetryValues.ts';
 import { type BoxRecord, streamDownRecord } from './boxRecords.ts';
 
-/** Ties together the reports of one time without events from the box. */
+/** Ties together the reports about one outage of the box's events. */
 export interface StreamDownTracker {
   onConnected(stream: { generation: number }): void;
   onDown(loss: { reason: string; cause: string | null; generation: number }): void;
-  /** Id of the outage that lasts. Other reports about the box carry it too. */
+  /** Id of the current outage. Other reports about the box carry it too. */
   openReconnectId(): string | undefined;
   /** The coordinator is gone, and its streams with it. */
   noteLaunchRetired(): void;

@@ -71,7 +71,7 @@ const findAcrossLines = (lines: PhotoLines): Finding[] =>
     return [];
   });
 
-/** For a number that was broken at odd places. So loose a search counts only what looks like a known brand's. */
+/** For a number that was broken at odd places. A search this loose only counts what looks like a known brand's. */
 function findInBlock(block: PhotoLines): Finding[] {
   const joined = block.map(({ text }) => text.trim()).join(' ');
   const numbers = cardNumbersInLine(joined.replace(/\s+/g, ' ')).filter(hasStandardLength);

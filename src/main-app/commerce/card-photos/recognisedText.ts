@@ -18,7 +18,7 @@ export const isPhotoBlocks = (value: unknown): value is PhotoBlocks =>
 
 const LOOKALIKES: Record<string, string> = { O: '0', o: '0', I: '1', l: '1', '|': '1', S: '5', B: '8' };
 
-/** Mends the letters that recognition takes embossed digits for, in words that hold nothing else but digits. */
+/** Mends embossed digits that recognition has read as letters, in words that otherwise hold only digits. */
 export const normalizeDigits = (text: string): string =>
   text
     .normalize('NFKC')

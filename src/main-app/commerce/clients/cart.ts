@@ -48,7 +48,7 @@ const wireItemOf = (item: CartItem) => ({
 
 export type OrvoBotCartClient = ReturnType<typeof createCartClient>;
 
-/** Each call answers all of the Bot's cart lines that this app can read. */
+/** Each call answers with all of the Bot's cart lines that this app can read. */
 export function createCartClient(deps: BotClientDeps) {
   const { service, callOptions } = botClient(CartService, deps);
   return {

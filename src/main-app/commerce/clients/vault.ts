@@ -52,7 +52,7 @@ export function createVaultClient(deps: BotClientDeps) {
     async createLogins({ logins, accountSlot }: ArgsOf<'createOrvoBotVaultLogins'>) {
       const call = serviceFor(accountSlot).batchCreateOrvoBotVaultCredentials({ logins }, callOptions);
       const { results } = await guarded(call);
-      // Pages pair results with logins by their place.
+      // Pages pair results with logins by their index.
       if (results.length !== logins.length)
         throw new BotProtocolError('BatchCreateOrvoBotVaultCredentials returned no result for each login');
       return results.map(loginImportOf);

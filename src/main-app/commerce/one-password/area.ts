@@ -102,7 +102,10 @@ export function createOnePasswordArea({ core, access, telemetry }: OnePasswordDe
   );
   core.keepLinksOf('onepassword-approval-callback', approvals.deliver);
 
-  /** Whoever has 1Password here has it in their browser too, and logs in there at a press. Others get a small window. */
+  /**
+   * A user with 1Password on this computer has it in their browser too, and logs in there at a press. Others get a
+   * small window.
+   */
   async function chooseBrowser(): Promise<OAuthBrowser> {
     const { siteWindows } = runtime;
     if (!siteWindows || (await isOnePasswordInstalled())) return router.browser;

@@ -8,14 +8,14 @@ interface CallbackRouterDeps {
   openOutside(url: string): Promise<void>;
   /** The scope of whoever is signed in. */
   accountScope(): AccountScope | undefined;
-  /** No login waits for it: the app may have been started by the link itself. */
+  /** Called when no login waits for the callback: the app may have been started by the link itself. */
   exchangeAlone(callback: OAuthCallback): void;
 }
 
-/** A login is worth something to the account that began it, and to nobody else. */
+/** Only the account that began a login can use it. */
 const entryOf = (state: string, scope: AccountScope) => `${state}:${scope}`;
 
-/** Logins in the user's own browser, which comes back by a link of the app's. Anybody can send such a link. */
+/** Logins in the user's own browser, which comes back through a link to the app. Anybody can send such a link. */
 export function createCallbackRouter({
   states,
   openOutside,

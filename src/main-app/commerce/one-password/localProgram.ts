@@ -37,7 +37,7 @@ export function createLocalProgram(env: NodeJS.ProcessEnv, program = 'op') {
   const inAccount = (accountUuid: string) => ['--account', accountUuid, '--format', 'json'];
 
   return {
-    /** Those that it knows; none where it isn't installed. */
+    /** The accounts that the program knows; none where it isn't installed. */
     async accounts(): Promise<OnePasswordAccount[]> {
       const listed = await ask(['account', 'list', '--format', 'json'], PROBE_MS).catch(() => '[]');
       return recordsIn(listed || '[]').flatMap((account) => {

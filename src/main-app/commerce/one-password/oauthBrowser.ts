@@ -12,7 +12,7 @@ export interface OAuthBrowser {
   close?(): void;
 }
 
-/** Holds the one listener for something. */
+/** Holds a single listener. A new one takes the last one's place. */
 export function createSeat<Args extends unknown[]>() {
   let holder: ((...args: Args) => void) | null = null;
   return {

@@ -63,7 +63,7 @@ export async function exchangeCallback(
 /** How far the user has come. */
 type Progress = Required<Pick<SignInStep, 'isAuthorizeOpened' | 'isCallbackHit'>>;
 
-/** Whoever refuses at 1Password, or closes its page, has changed their mind, and nothing has failed. */
+/** A user who refuses at 1Password, or closes its page, has changed their mind, and nothing has failed. */
 const ENDINGS: Record<CredentialConnectFailure, SignInStep['outcome']> = {
   cancelled: 'cancelled',
   denied: 'cancelled',
@@ -92,7 +92,7 @@ export function reportOutcome(
 export interface OAuthFlowParts {
   backend: OAuthBackend;
   browser: OAuthBrowser;
-  /** The one to log in to again. */
+  /** The connection to log in to again. */
   connectionId?: string | undefined;
   locale: string;
   signal: AbortSignal;
@@ -107,7 +107,7 @@ export interface OAuthFlowParts {
 export async function runOAuthFlow(parts: OAuthFlowParts): Promise<CredentialConnectOutcome> {
   const { backend, browser, connectionId, locale, signal, onStarted, clock, log } = parts;
   const report: ReportPhase = (step) => parts.report({ ...step, isReauth: connectionId !== undefined });
-  /** Also one from a page that an earlier try has left open. It is as good. */
+  /** The callback may also come from a page that an earlier try has left open. It is as good. */
   const arrival = Promise.withResolvers<OAuthCallback>();
   let arrived: OAuthCallback | null = null;
   const stopListening = browser.onCallback((callback) => {
@@ -143,7 +143,7 @@ export async function runOAuthFlow(parts: OAuthFlowParts): Promise<CredentialCon
     try {
       return await consent.run(() => {
         Promise.try(browser.open, login).catch((error: unknown) => {
-          // The page also gives up loading once it has led back, or was closed.
+          // Loading also fails once the page has led back, or was closed.
           if (arrived || signal.aborted) return;
           log(`onepassword: browser failed to open (${errorLogTag(error)})`);
           opening.resolve('unavailable');

@@ -52,7 +52,7 @@ export function credentialsStateOf(state: OnePasswordState): CredentialsState {
   const { usesPreviousIntegration } = state;
   const kindInUse = usesPreviousIntegration ? ConnectionKind.SERVICE_ACCOUNT : ConnectionKind.OAUTH_BROKER;
   const connections = state.connections
-    // One that is still being authorized isn't there yet.
+    // A connection that is still being authorized doesn't count yet.
     .filter(
       ({ connectionKind, brokerState }) =>
         connectionKind === kindInUse && brokerState !== BrokerState.PAIRING,

@@ -44,7 +44,7 @@ export function createServiceAccounts({ backendOfAccount, program }: ServiceAcco
       throw error;
     }
   }
-  /** By item. */
+  /** Moves under way, by item. */
   const moving = new Map<string, Promise<VaultMoveResult>>();
 
   return {
@@ -88,8 +88,8 @@ export function createServiceAccounts({ backendOfAccount, program }: ServiceAcco
     },
 
     /**
-     * Whoever leaves the page during a move and comes back can begin another. It joins in: 1Password copies an item
-     * before it removes the old one, so a second move would leave two.
+     * A user who leaves the page during a move and comes back can begin another, which joins the first: 1Password
+     * copies an item before it removes the old one, so a second move would leave two.
      */
     moveItem(wish: MoveWish): Promise<VaultMoveResult> {
       const { itemId } = wish;

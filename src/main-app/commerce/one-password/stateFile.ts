@@ -17,7 +17,7 @@ function parseStates(text: string): ParsedDurableFile<string[]> {
 
 /**
  * The logins at 1Password that went to the user's browser and haven't come back, oldest first. They outlive a restart.
- * Trouble with the file costs only that: a login never fails for it.
+ * If the file fails, only that is lost: no login fails because of it.
  */
 export function createOnePasswordOAuthStateFile(path: string) {
   const { file } = openReportedFile(path, { area: 'onepassword', parse: parseStates });
@@ -45,7 +45,7 @@ export function createOnePasswordOAuthStateFile(path: string) {
       for (const oldest of [...all].slice(0, Math.max(0, all.size - MOST_STATES))) all.delete(oldest);
       write();
     },
-    /** Whether it was there. It answers so once. */
+    /** Takes the state out, and tells whether it was there. */
     take(state: string): boolean {
       const wasThere = states().delete(state);
       if (wasThere) write();

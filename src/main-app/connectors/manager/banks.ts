@@ -70,10 +70,10 @@ export function createBanks(deps: BankDeps): Banks {
     return { ids: active.map(({ connectionId }) => connectionId), pending: pendingLinkSessions };
   };
 
-  /** The bank's page doesn't come back to the app, so its end has to show by itself. */
+  /** The bank's page doesn't come back to the app, so the app watches the account's links instead. */
   const watchForLink = async (before: Awaited<ReturnType<typeof readLinks>>, origin: SignInOrigin) => {
     let polls = 0;
-    // Seen before the page opens, or a refusal within the first moments would never show.
+    // Read before the page opens, or a refusal within the first moments would never show.
     const begun = await readLinks().catch(() => null);
     let wasPending = begun !== null && begun.pending > before.pending;
     // Another link may have been started meanwhile.

@@ -47,7 +47,7 @@ export type PushToBox = (newestHere?: { rules?: Iterable<string>; instructions?:
 export function createBoxPush({ account, settings, box, registry, clock }: BoxPushDeps): PushToBox {
   const wait = createRetryPolicy({ ...FIELD_PUSH_WAITS, clock });
   let newest: object | null = null;
-  /** Servers of whose rules, or instructions, the box hasn't confirmed the newest. */
+  /** Servers whose newest rules, or instructions, the box hasn't confirmed. */
   const unconfirmed = { rules: new Set<string>(), instructions: new Set<string>() };
 
   /** The box takes everything at once, and may have some from another computer that isn't known here yet. */
@@ -74,7 +74,7 @@ export function createBoxPush({ account, settings, box, registry, clock }: BoxPu
     });
     return Object.fromEntries((await Promise.all(named)).flat());
   };
-  /** An older box doesn't answer the instructions that stand by server, and gets them by name. */
+  /** An older box doesn't know instructions by server id, and gets them by name. */
   async function pushToBox(patch: HostSettingsPatch, fence: HostSettingsFence) {
     const answer = await box.hostSettings.push(patch, fence);
     const instructions = patch.mcpCustomInstructionsByServerId ?? {};

@@ -37,5 +37,5 @@ export function createConnectorPreferences(deps: BotClientDeps) {
   };
 }
 
-/** Only a word for it lets others use the user's account. */
+/** Only an explicit "shared" lets others use the user's account. */
 const accessOf = (wire: Wire | undefined): ZellToolAccess => (wire === Wire.SHARED ? 'shared' : 'own');

@@ -41,9 +41,9 @@ export interface McpManagerDeps {
 
 export interface RemovedServer {
   serverId: string;
-  /** Under which earlier builds kept the user's instructions. */
+  /** The name under which earlier builds kept the user's instructions. */
   name: string;
-  /** Another row has the same name, so what stands under it stays. */
+  /** Another row has the same name, so what is kept under it stays. */
   isNameShared: boolean;
 }
 
@@ -171,7 +171,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     return reply;
   };
 
-  // Another computer may have changed a rule between the box's answer and what was then written there.
+  // Another computer may have changed a rule after the box answered and before the exchange wrote to it.
   const stopFollowingBox = deps.box.hostSettings.onMcpSettingsExchanged(() => {
     ofAccount(({ toolPermissions }) => toolPermissions.adopt()).catch((error: unknown) =>
       reportMcpFailure('rules-after-exchange', error),

@@ -11,9 +11,9 @@ import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 const MOST_LOGOS = 400;
 const FRESH_MS = 7 * DAY_MS;
-/** So long a site is left alone that gave no logo. Each page would ask it again. */
+/** How long a site that gave no logo is left alone. Each page would ask it again. */
 const MISS_MS = 10 * MINUTE_MS;
-/** The same for one that wasn't reached, perhaps since this computer was offline. */
+/** The same for one that wasn't reached, perhaps because this computer was offline. */
 const UNREACHED_MS = MINUTE_MS / 2;
 
 /** Logos as data addresses, so that the page never tells a site which connectors the user looks at. */
@@ -24,7 +24,7 @@ export function createPluginLogos(deps: {
 }): (url: string) => Promise<string | null> {
   const { folder, clock } = deps;
   const loading = new Map<string, Promise<string | null>>();
-  /** Until when, by file. */
+  /** By the logo's file. */
   const leftAloneUntilMs = new Map<string, number>();
 
   const load = async (url: string, file: string) => {
@@ -66,7 +66,7 @@ async function readKept(file: string): Promise<{ dataUrl: string; atMs: number }
   }
 }
 
-/** Drops the oldest, and writes that never ended with them. */
+/** Drops the oldest logos, and with them what unfinished writes have left. */
 async function pruneLogoCache(folder: string): Promise<void> {
   const names = await readdir(folder);
   if (new Set(names.map((name) => writeTempTargetOf(name) ?? name)).size <= MOST_LOGOS) return;

@@ -5,7 +5,7 @@ import { fetchIsPrivacyModeEnabled } from '../../accounts/account-data/privacyMo
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 
-/** The books of a company: whoever reads them here has to keep them out of any training. */
+/** A company's books have to be kept out of any training. */
 const isBookkeeping = ({ name, pluginDisplayName = '' }: { name: string; pluginDisplayName?: string }) =>
   [name, pluginDisplayName].some((one) => one.replace(/\s/g, '').toLowerCase() === 'quickbooks');
 

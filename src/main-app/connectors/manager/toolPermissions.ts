@@ -37,7 +37,7 @@ type Settings = Pick<
   | 'setToolPermissions'
 >;
 
-/** What one account's Bots may do with the tools of its connectors. The backend has the word; box and app hold copies. */
+/** What one account's Bots may do with the tools of its connectors. The backend decides; box and app hold copies. */
 export interface ToolPermissions {
   save(change: ArgsOf<'setMcpToolPermissions'>): Promise<void>;
   /** Takes over what was changed on another computer. */
@@ -53,7 +53,7 @@ export interface ToolPermissionDeps extends BotClientDeps {
   settings: Settings;
   registry: Pick<McpServerRegistry, 'listServersForDisplay' | 'resolveDisplayServer'>;
   ruleGates: ToolRuleGates;
-  /** By server, for the account. */
+  /** The account's pending resets, by server. */
   unreset: Map<string, PendingReset>;
   keepUnreset(): void;
   pushToBox: PushToBox;
@@ -131,7 +131,9 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
   const forgetReset = (serverId: string) => {
     if (unreset.delete(serverId)) keepUnreset();
   };
-  /** What is listed has been added again since, perhaps on another computer, and its rules were decided there. */
+  /**
+   * A server that is listed has been added again since, perhaps on another computer, and its rules were decided there.
+   */
   async function forgetInherited(): Promise<void> {
     if (inherited.size === 0) return;
     const { servers } = await registry.listServersForDisplay();
@@ -188,7 +190,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
         account.requireHere();
         const renamed = renamedToolsOf(row, deps.ruleGates);
         let change = withOldNamesCleared(tools, rulesOf(serverId), renamed);
-        // It also says how other tools stand, and another computer may have changed that since.
+        // The change also covers other tools, whose rules another computer may have changed since.
         if (Object.keys(change).length > Object.keys(tools).length)
           change = withOldNamesCleared(tools, await readRulesOf(serverId), renamed);
         const { server } = await service().setOrvoBotMcpToolPermissions(
@@ -214,7 +216,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
       inOrder.run(async () => {
         account.requireHere();
         await forgetInherited();
-        // A server that was added again would get its old rules back.
+        // Otherwise, a server that was added again would get its old rules back.
         for (const serverId of unreset.keys())
           await sendReset(serverId).catch((error: unknown) => reportMcpFailure('remove-sync', error));
         account.requireHere();

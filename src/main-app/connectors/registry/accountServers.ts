@@ -10,17 +10,16 @@ import type { RowScope } from './mcpServerRegistry.ts';
 export interface AccountServers {
   /** Joins a read that is under way. */
   read(): Promise<AccountDisplayConfig>;
-  /** For after a change, which a read under way may have missed. */
+  /** Call it after a change, which a read under way may have missed. */
   readAnew(): Promise<AccountDisplayConfig>;
   /** As last read. */
   last(): AccountDisplayConfig | null;
   /** Applies what a write is known to have done, which may be long before the rows can be read again. */
   amend(change: (rows: McpDisplayServer[]) => McpDisplayServer[]): void;
-  /** Something may have changed, which a read under way may have missed: whoever comes next reads anew. */
+  /** Something may have changed, which a read under way may have missed: the next caller reads anew. */
   expire(): void;
-  /** A change is known of, and not yet read. */
+  /** Whether a change is known that hasn't been read yet. */
   isOutdated(): boolean;
-  /** Reads the servers of one Bot. */
   readOfBot(agentId: string, sessionId?: SessionId): Promise<McpDisplayServer[]>;
 }
 
@@ -43,8 +42,9 @@ export function createAccountServers(
   const flight = createSingleFlight<AccountDisplayConfig>({
     async read() {
       const rows = (await readRows()).map(({ row }) => row);
-      // Also what is off, by the user or an administrator: it says so, and can be removed. It stands last, since the
-      // first of a plugin or a name speaks for it. The product's own have a switch, and keep their place.
+      // Servers that the user or an administrator has turned off are listed too: they say so, and can be removed. They
+      // come last, since the first row of a plugin or a name speaks for it. The product's own have a switch, and keep
+      // their place.
       const isLast = (row: McpDisplayServer) => isTurnedOff(row) && row.servedBy !== 'orvo';
       return { servers: rows.toSorted((one, other) => Number(isLast(one)) - Number(isLast(other))) };
     },

@@ -46,15 +46,15 @@ export interface RegistryDeps {
 
 /** Pages that come one after the other needn't have every server asked again. */
 const RECENT_MS = 10_000;
-/** So long somebody who has just added a server waits to see whether it works. */
+/** How long a user who has just added a server waits to see whether it works. */
 const STATUS_WAIT_MS = 4000;
-/** So long a page waits for the newest rows while it could show older ones. */
+/** How long a page waits for the newest rows while it could show older ones. */
 const DISPLAY_WAIT_MS = 20;
 
-/** For some minutes. Later, whoever looks asks again. */
+/** Retries for some minutes. After that, the next page that looks asks again. */
 const RECOVERY = { name: 'mcp-listing-recovery', initialDelayMs: 2000, maxDelayMs: 60_000, maxAttempts: 8 };
 
-/** Asking again changes nothing. */
+/** After these, asking again changes nothing. */
 const REFUSALS = [Code.PermissionDenied, Code.Unauthenticated, Code.Unimplemented, Code.InvalidArgument];
 
 const SHAREPOINT_ROWS: ReadonlyMap<string, McpDisplayServer> = new Map(
@@ -88,7 +88,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     clock: deps.clock,
   });
 
-  /** Nothing, once somebody who doesn't wait for ever has waited long enough. */
+  /** Undefined when a bounded wait runs out. */
   async function readBackend(
     servers: readonly string[],
     caller: ListingCaller,
@@ -222,7 +222,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       const config = await orLastKnown(accountServers.readAnew(), { servers: [] });
       state = summaries.stateOf(config);
       const { fromBackend, fromBox } = settle(config, { caller: 'mutation', windowMs: 0 });
-      // A server that hadn't answered before either holds up nobody.
+      // Nobody waits for a server that hadn't answered before either.
       const isAwaited = () =>
         initializingIn(accountServers.last() ?? config).some((server) => !silent.has(server));
       if (!isDeferred && isAwaited()) {
@@ -243,7 +243,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
   const findIn = (rows: readonly McpDisplayServer[], id: string) =>
     rows.find((row) => row.id === id || row.serverIdentifier === id) ?? null;
 
-  /** What stood under the server's name goes only if no other row has that name. */
+  /** What is kept under the server's name goes only if no other row has that name. */
   const forgetRow = ({ id, name }: McpDisplayServer) =>
     deps.forgetServer({
       serverId: id,
@@ -263,8 +263,8 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     });
 
   /**
-   * Gives the rows that have gone by a removal that failed, as when only its answer was lost. What the user has set for
-   * them has to go too, or Bots would find it there when they are added again.
+   * Gives the rows that are gone although their removal failed, as when only its answer was lost. What the user has set
+   * for them has to go too, or Bots would find it there when they are added again.
    */
   async function goneDespite(
     error: unknown,
@@ -342,7 +342,8 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     settleSignedInServer({ rowAddress, accountKey }, suitePluginIds = []) {
       if (!display.emitsUpdates()) return null;
       hub.expireListing();
-      // At once: should the read fail, pages show the row as starting and ask again, and not for another sign-in.
+      // Done before the read: if that fails, pages show the row as starting and ask again, instead of asking for
+      // another sign-in.
       const row = findIn(accountServers.last()?.servers ?? [], rowAddress);
       if (row) {
         listings.noteSignedIn(row.serverIdentifier);

@@ -1,11 +1,11 @@
 import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../foundation/model/connectors/mcpAccountKey.ts';
 import type { McpDisplayServer } from './displayServer.ts';
 
-/** Tells the sign-ins that this app has brought about from those of another device. */
+/** Tells the app's own sign-ins from those made on another device. */
 export interface CredentialChanges {
-  /** The next read of the account's servers will tell of it. */
+  /** The next read of the account's servers will show this sign-in. */
   expect(signedIn: { server: string; accountKey: string }, suitePluginIds: readonly string[]): void;
-  /** Whether the new rows tell of no other sign-ins, nor of one that has ended. */
+  /** Whether every sign-in that began or ended since the last rows was expected. */
   takeSignedInCredentialChanges(rows: readonly McpDisplayServer[]): boolean;
 }
 

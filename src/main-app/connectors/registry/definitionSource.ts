@@ -6,9 +6,9 @@ import type { AccountServers } from './accountServers.ts';
 import { isWithheld } from './displayRows.ts';
 import { storedServersIn } from './storedServers.ts';
 
-/** What the box needs to start the account's command servers, their secrets among it. Nothing of that is kept here. */
+/** What the box needs to start the account's command servers, including their secrets. None of it is kept here. */
 export interface DefinitionSource {
-  /** By the servers' identifiers. */
+  /** Keyed by the servers' identifiers. */
   getPushedServerConfigs(): Promise<Record<string, McpServerConfig>>;
 }
 
@@ -18,7 +18,7 @@ export function createDefinitionSource(
 ): DefinitionSource {
   const { service, callOptions } = botClient(ConnectorsService, deps);
 
-  /** The rows name commands without their variables. Null: stored in a form that this build can't read. */
+  /** Read because the rows name commands without their variables. Null: stored in a form that this build can't read. */
   async function readOwnConfigs(): Promise<ReadonlyMap<string, McpServerConfig | null>> {
     const { configJson, serverMetadataByName } = await service().getMcpConfig({}, callOptions);
     const stored = storedServersIn(configJson);

@@ -62,7 +62,7 @@ export function createDisplayListing(emit: (updates: McpListingUpdate[]) => void
   }
 }
 
-/** No update can say that rows came or went, as those of accounts do, nor that nobody knows of a server. */
+/** No update can add or remove rows, such as those of accounts, nor say that nobody knows of a server. */
 function hasOtherRows(shown: McpListingState, settled: McpListingState): boolean {
   const statuses = new Map(settled.servers.map((row) => [row.serverIdentifier, row.status]));
   return (

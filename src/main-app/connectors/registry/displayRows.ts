@@ -19,7 +19,7 @@ const SERVED_BY = new Map<McpServedBy, McpDisplayServer['servedBy']>([
 const ifTrue = (value: boolean | undefined): true | undefined => (value ? true : undefined);
 const ifFilled = (value: string | undefined): string | undefined => value || undefined;
 
-/** What the product serves has no number of its own. */
+/** Servers that the product itself serves have no number of their own. */
 export const rowIdOf = ({ id, servedBy, serverIdentifier = '' }: McpServerInfo): string =>
   servedBy === McpServedBy.ORVO ? orvoServerId(serverIdentifier) : String(id);
 
@@ -86,11 +86,11 @@ const displayServerAccounts = ({ accounts }: Pick<McpServerInfo, 'accounts'>): M
 export const isTurnedOff = (row: McpDisplayServer): boolean =>
   row.disabledByTeamAdminPolicy || row.disabledByUser === true;
 
-/** Such a row says by itself why it can't be used, and nobody is asked about it: without an identifier, nobody can be. */
+/** Nobody is asked about such a row: it says itself why it can't be used, or has no identifier to ask by. */
 export const isWithheld = (row: McpDisplayServer): boolean =>
   isTurnedOff(row) || row.needsGrant === true || row.serverIdentifier === '';
 
-/** Of a server that asks for no sign-in, the backend says nothing, and nothing is missing. */
+/** The backend says nothing about a server that asks for no sign-in, and then nothing is missing. */
 export const holdsCredential = ({
   accounts,
   hasDefaultSlotToken,
@@ -100,7 +100,7 @@ export const holdsCredential = ({
     ? accounts.some(({ hasToken }) => hasToken)
     : hasStaticCredentialHeaders === true || hasDefaultSlotToken !== false;
 
-/** Status of a row that no listing tells of. */
+/** Status of a row that no listing mentions. */
 export function unlistedServerStatus(row: McpDisplayServer): McpServerStatus {
   if (row.disabledByTeamAdminPolicy)
     return {

@@ -13,14 +13,14 @@ export interface ListingCache {
   isRecent(servers: readonly string[], windowMs: number): boolean;
   /** Absent before the backend was asked about the row; empty when it didn't know it, or gave no answer. */
   backendEntriesFor(server: string): readonly ListedServer[] | undefined;
-  /** The same of the box. One listing at a time; of those that come meanwhile, only the last is run. */
+  /** The same for the box. One listing runs at a time; of those asked for meanwhile, only the last is run. */
   listBox(servers: readonly string[], windowMs?: number): Promise<void>;
   boxServerFor(server: string): ListedServer | undefined;
-  /** `failed`: the box can't be reached, or told of none of the servers that it was asked about with this one. */
+  /** `failed`: the box can't be reached, or listed none of the servers that it was asked about in the same call. */
   boxStateFor(server: string): 'unasked' | 'listed' | 'failed';
   /** One of the server's accounts has signed in. The others stay as they are until the server is listed again. */
   noteSignedIn(server: string): void;
-  /** What begins from now on asks anew. */
+  /** Listings that begin from now on ask anew. */
   expire(): void;
 }
 
@@ -35,7 +35,7 @@ export function createListingCache(deps: {
   let latest: { key: string; atMs: number; outcome: Promise<BackendOutcome> } | null = null;
   const boxStates = new Map<string, 'listed' | 'failed'>();
   let boxListed: { key: string; atMs: number } | null = null;
-  /** Without a key once something has changed that it may have missed. */
+  /** The key is null once something has changed that the run may have missed. */
   let boxRun: { key: string | null; done: Promise<void> } | null = null;
   let boxQueue: { key: string; servers: readonly string[]; done: PromiseWithResolvers<void> } | null = null;
 
@@ -55,14 +55,14 @@ export function createListingCache(deps: {
       reportMcpFailure('backend-list-tools', error);
       if (isLatest()) {
         for (const server of servers) if (!backendRows.has(server)) backendRows.set(server, []);
-        // Whoever comes next asks again.
+        // The next caller asks again.
         latest = null;
       }
       return { kind: 'failed', error };
     }
   }
 
-  /** Only of these is anything known. */
+  /** Forgets the states of all other servers. */
   const noteBoxState = (servers: readonly string[], state: 'listed' | 'failed') => {
     boxStates.clear();
     for (const server of servers) boxStates.set(server, state);

@@ -16,7 +16,7 @@ export type ListingReport = { durationMs: number } & (
       stage: 'backend_read';
       caller: ListingCaller;
       serverCount: number;
-      /** `recent`: another read had asked a moment before, and its answer serves. */
+      /** `recent`: another read had asked a moment before, and its answer is used. */
       source: 'new' | 'recent';
       isBounded: boolean;
       outcome: 'ok' | 'error' | 'deadline';

@@ -25,7 +25,7 @@ export function statusUpdatesOf(
   return updates.length > 0 ? { updates, shown: { ...shown, servers } } : { updates, shown };
 }
 
-/** As the pages do it. */
+/** Updates a row just as the pages do. */
 function withListing(
   { status: _status, statusDetail: _detail, ...row }: McpServerSummary,
   {

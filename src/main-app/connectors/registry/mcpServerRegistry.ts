@@ -16,7 +16,7 @@ export interface RowScope {
 }
 
 export interface SignedInServer {
-  /** The row's identifier; of a row that the product serves, its id. */
+  /** The row's identifier, or the id of a row that the product serves. */
   rowAddress: string;
   accountKey: string;
 }
@@ -43,7 +43,10 @@ export interface McpServerRegistry {
   ): Promise<McpDisplayServer | null>;
   /** Shows the row as signed in. Null when no page waits for it: then `reload`. */
   settleSignedInServer(signedIn: SignedInServer, suitePluginIds?: readonly string[]): Promise<void> | null;
-  /** Gives a write's outcome. One that fails may have arrived, so the next look at the servers reads them anew. */
+  /**
+   * Gives the write's outcome. A write that fails may have arrived all the same, so the next look at the servers reads
+   * them anew.
+   */
   written<Outcome>(write: Promise<Outcome>): Promise<Outcome>;
   /** Reads everything again and tells the pages. While the rows can't be read, it answers those last known. */
   reload(): Promise<McpListingState>;
@@ -63,6 +66,6 @@ export interface McpServerRegistry {
   noteCredentialsChanged(): void;
   /** Other servers belong to the new team. */
   noteTeamChanged(): void;
-  /** It has woken, or another has taken its place, and is asked for its servers again. */
+  /** The box has woken or been replaced, and is asked for its servers again. */
   noteBoxConnected(): void;
 }

@@ -16,7 +16,7 @@ const credentialProbeRequests = (rows: readonly McpDisplayServer[]): CredentialP
   rows.flatMap((row) => {
     const { serverIdentifier, config, accounts } = row;
     if (!config || isCommandServer(config) || config.url === '' || isWithheld(row)) return [];
-    // Such a server takes its headers for a sign-in.
+    // The static headers take the place of a sign-in.
     if (row.hasStaticCredentialHeaders) return [];
     if (!accounts)
       return row.hasDefaultSlotToken
@@ -38,11 +38,11 @@ export function createSignInStates(exec: Pick<BackendMcpExec, 'validateTokens'>)
   let states: ReadonlyMap<string, SignInState> = new Map();
   return {
     latestFor: (serverIdentifier: string): SignInState | undefined => states.get(serverIdentifier),
-    /** For a server, all of its accounts included, to which the user has signed in since. */
+    /** For a server to which the user has signed in since. Includes all of its accounts. */
     forget(server: string): void {
       states = new Map([...states].filter(([identifier]) => identifier.split('#')[0] !== server));
     },
-    /** Never fails: the listing tells too. */
+    /** Never fails, since the listing shows the states too. */
     async read(rows: readonly McpDisplayServer[]): Promise<void> {
       const probes = credentialProbeRequests(rows);
       try {

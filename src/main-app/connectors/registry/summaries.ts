@@ -91,7 +91,7 @@ export function createSummaries({ listings, signInStateOf, blocksOf, instruction
     }
   }
 
-  /** One row, or one for each of the accounts that the backend lists by themselves. */
+  /** One row, or one for each of the accounts that the backend lists separately. */
   function ofBackend(row: McpDisplayServer): McpServerSummary[] {
     const entries = listings.backendEntriesFor(row.serverIdentifier);
     if (entries?.length === 0)

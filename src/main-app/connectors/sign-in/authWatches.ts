@@ -19,7 +19,7 @@ import { reportMcpFailure } from '../reportMcpFailure.ts';
 /** A sign-in that is under way in the browser. */
 export interface PendingAuthWatch extends SignInOrigin {
   serverId: string;
-  /** By which the registry finds the row again. */
+  /** The registry finds the row again by this. */
   rowAddress: string;
   accountKey: string;
   serverName: string;
@@ -29,9 +29,12 @@ export interface PendingAuthWatch extends SignInOrigin {
   validateByIdentifier: boolean;
   /** A listing doesn't tell an old token from a new one. */
   wasListedSignedIn: boolean;
-  /** The old sign-in is still good, or several connectors come of one: only the browser's return tells of the end. */
+  /**
+   * The old sign-in is still good, or this one is for several connectors: only the browser's return tells that it has
+   * ended.
+   */
   completesOnCallbackOnly: boolean;
-  /** The old token may still be there for a moment, and would end the new sign-in. */
+  /** The old token may still be there for a moment, and would pass for the new sign-in. */
   suppressFirstPoll: boolean;
   /** The state in the address that the browser was sent to. */
   oauthStateId: string;
@@ -57,7 +60,7 @@ export interface SignInCallback {
   serverName?: string | undefined;
 }
 
-/** Waits for the ends of sign-ins, and tells each once. There is one for each account of a connector. */
+/** Waits for sign-ins to end, and tells each end once. Each account of a connector has one watch at most. */
 export interface AuthWatches {
   begin(watch: PendingAuthWatch): void;
   isWaitingFor(stateId: string): boolean;
@@ -66,7 +69,7 @@ export interface AuthWatches {
   noteCallback(stateId: string): RunningWatch | undefined;
   /** Goes on waiting when the sign-in has connected another account than the one that was asked for. */
   finish(callback: SignInCallback, suiteResult?: SuiteMemberResult[]): Promise<void>;
-  /** Leaves a newer sign-in alone that has taken this one's place. */
+  /** Leaves a newer sign-in alone if it has taken this one's place. */
   cancel(stateId: string, rejection: SignInRejection): void;
   /** Nobody waits for its sign-ins any more. Pages are told only why one was refused. */
   clearPendingAuthWatchesForServer(serverId: string, rejection?: SignInRejection): void;
@@ -77,7 +80,7 @@ export interface AuthWatchDeps {
   registry: Pick<McpServerRegistry, 'resolveDisplayServer' | 'settleSignedInServer' | 'reload'>;
   validateTokens: BackendMcpExec['validateTokens'];
   onSettled(completion: AuthCompletion): void;
-  /** Pages that are still open for it lead nowhere. */
+  /** Browser pages that are still open for the sign-in lead nowhere now. */
   onEnded(stateIds: readonly string[]): void;
   report: ReportSignInStep;
   texts: Texts;
@@ -90,11 +93,11 @@ export const hasAccountToken = (row: McpDisplayServer, accountKey: string): bool
 
 const POLL_MS = 3000;
 const SLOW_POLL_MS = 30_000;
-/** As long as most people need. Whoever may take an hour is asked after less often from then on. */
+/** As long as most people need. A sign-in that may take an hour is polled less often from then on. */
 const USUAL_LIFETIME_MS = 15 * 60_000;
 const LONG_LIFETIME_MS = 60 * 60_000;
 
-/** After which a sign-in is given up. */
+/** How long it takes until a sign-in is given up. */
 export const signInLifetimeMs = (isLong: boolean): number => (isLong ? LONG_LIFETIME_MS : USUAL_LIFETIME_MS);
 
 export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
@@ -167,7 +170,7 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
     return row !== null && hasAccountToken(row, accountKey);
   };
   const look = async (watch: RunningWatch): Promise<'token' | 'listing' | null> => {
-    // The listing can tell by itself.
+    // If this fails, the listing can still tell.
     if (await hasTokenLanded(watch).catch(() => false)) return 'token';
     return (await isListedSignedIn(watch)) ? 'listing' : null;
   };

@@ -1,6 +1,6 @@
 import { isLoopbackHostname } from '../../../foundation/validate/webUrl.ts';
 
-/** The address as it may be opened in the browser, or null: who signs in over plain HTTP gives the password away. */
+/** The address if it may be opened in the browser, or null: a sign-in over plain HTTP gives the password away. */
 export async function acceptAuthorizationUrl(
   authorizationUrl: string,
   serverUrl = '',
@@ -12,7 +12,7 @@ export async function acceptAuthorizationUrl(
     isLoopbackHostname(url.hostname) &&
     isLoopbackHostname(URL.parse(serverUrl)?.hostname ?? '');
   if (url.protocol === 'https:' || isBothHere) return url.href;
-  // Brings the list of all public suffixes along, and few sign-ins need it.
+  // This module brings the list of all public suffixes along, and few sign-ins need it.
   const { isSameSiteOAuthEndpoint } = await import('./sameSiteEndpoint.ts');
   return isSameSiteOAuthEndpoint(url.href, serverUrl) ? url.href : null;
 }

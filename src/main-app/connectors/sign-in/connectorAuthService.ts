@@ -53,7 +53,7 @@ export interface ConnectorAuthDeps extends Omit<AuthWatchDeps, 'onEnded'> {
   texts: Texts;
 }
 
-/** So much earlier pages stop offering the address: whoever opens it still has to sign in. */
+/** Pages stop offering the address this long before the sign-in expires: the user still needs time to sign in. */
 const LAST_CALL_MS = 60_000;
 
 /** What a sign-in knows of its row. */
@@ -158,7 +158,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
     });
     const authorizationUrl =
       probe.authUrl && (await acceptAuthorizationUrl(probe.authUrl, serverUrl || deps.backendUrl));
-    // Nobody would end what is begun from here on.
+    // Nobody would end a sign-in that is begun after `dispose`.
     if (isDisposed) throw new AccountChangedFailure();
     if (row.needsGrant && probe.hasValidToken && !probe.authUrl)
       return refuse(context, { kind: 'grant_required' });
@@ -295,7 +295,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
 
 const reportReload = (error: unknown) => reportMcpFailure('auth-watch-note', error);
 
-/** A page that doesn't lead back to the app may have none, and is known by its address. */
+/** A sign-in that doesn't lead back to the app may have no state, and is known by its address. */
 const stateOf = (authorizationUrl: string) =>
   URL.parse(authorizationUrl)?.searchParams.get('state') || authorizationUrl;
 

@@ -1,6 +1,6 @@
 const LONGEST = 500;
 
-/** A text of somebody else's, as one line of reasonable length. */
+/** Somebody else's text, as one line of reasonable length. */
 export function displayText(text: string): string {
   const line = text.replace(/[\p{Cc}\p{Cf}\s]+/gu, ' ').trim();
   const shown = Array.from(line.slice(0, LONGEST * 2));

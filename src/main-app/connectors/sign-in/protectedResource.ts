@@ -43,7 +43,7 @@ function readProtectedResourceExtensions(document: unknown): ProtectedResourceEx
 }
 
 const CACHE_MS = 10 * 60_000;
-/** Unpacked. */
+/** The size once unpacked. */
 const MOST_BYTES = 64 * 1024;
 /** The user has pressed "Connect" and waits. */
 const FETCH_TIMEOUT_MS = 3000;
@@ -53,8 +53,9 @@ export type FetchProtectedResourceMetadata = (
 ) => Promise<ProtectedResourceExtensions | undefined>;
 
 /**
- * Without an answer, the sign-in goes the standard way. The user has chosen the server, which may be one of their own
- * network; where it sends the reader from there must be public, or it could make the host call whatever runs here.
+ * Without an answer, the sign-in goes the standard way. The user has chosen the server, which may be in their own
+ * network. Any address that it sends the reader on to must be public, or the server could make the host call whatever
+ * runs here.
  */
 export function createProtectedResourceReader({
   fetch,

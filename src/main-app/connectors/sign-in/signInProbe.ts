@@ -72,7 +72,7 @@ function suiteFieldsOf(suite: SignIn['connectorSuite']) {
 
 /** How the sign-in to one connector stands. */
 export interface SignInProbe {
-  /** Just now, without the user having to do anything. */
+  /** Signed in just now, without the user having to do anything. */
   isSignedIn: boolean;
   hasValidToken: boolean;
   authUrl?: string;

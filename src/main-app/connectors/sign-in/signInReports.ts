@@ -21,7 +21,7 @@ export interface SignInOrigin {
   cardId?: string | undefined;
   /** The Bot that asked for it, or else the one that it is for. */
   agentId?: string | undefined;
-  /** Of a Microsoft account. */
+  /** The kind of Microsoft account. */
   accountType?: string | undefined;
 }
 

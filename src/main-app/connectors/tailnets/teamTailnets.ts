@@ -65,7 +65,7 @@ export async function setTeamTailnets(
   const [magicDnsSuffix = ''] = magicDnsSuffixes;
   const enabled = magicDnsSuffix !== '';
   await service().updateTeamTailnet(
-    // Whoever turns it on has been told what that means.
+    // The user who turns it on has been told what that means.
     { teamId, enabled, magicDnsSuffix, magicDnsSuffixes, consent: enabled },
     callOptions,
   );

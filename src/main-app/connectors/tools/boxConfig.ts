@@ -6,7 +6,7 @@ import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 /** Keeps the box's servers as the account has them. */
 export interface BoxConfig {
-  /** Nothing is sent that the box has already. */
+  /** Sends nothing that the box has already. */
   push(): Promise<void>;
   wasPushed(): boolean;
   /** Servers whose plugin hasn't arrived in the box. */

@@ -23,7 +23,7 @@ export async function callConnectorTool(
   };
   const { result } = await new PluginToolExecutor({ hub, identity: { agentId: '' } }).execute(call);
   if (result.case !== 'success' || result.value.isError) return null;
-  // Before the server's own text may stand what the user has told the Bots.
+  // The user's own instructions for the Bots may stand before the server's text.
   const texts = result.value.content.flatMap(({ content }) =>
     content.case === 'text' ? [content.value.text] : [],
   );

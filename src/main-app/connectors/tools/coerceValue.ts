@@ -8,7 +8,7 @@ const BOOLEANS = new Map([
   ['false', false],
 ]);
 
-/** What a text stands for, where a value of one of these types is wanted. */
+/** The value of an allowed type that a text stands for, or else the text itself. */
 export function coerceMcpEnvValue(
   allowed: ReadonlySet<JsonSchemaTypeName>,
   text: string,

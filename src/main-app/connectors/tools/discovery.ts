@@ -13,7 +13,7 @@ import type { ListedServer, McpTool } from './mcpTool.ts';
 
 export interface McpToolListing {
   tools: McpTool[];
-  /** By the servers' identifiers. */
+  /** Keyed by the servers' identifiers. */
   statuses: ReadonlyMap<string, McpServerStatus>;
   /** Which servers it was made for. */
   resolvedKey: string;
@@ -27,14 +27,14 @@ export interface DiscoveryDeps {
   clock: Clock;
 }
 
-/** The backend's tools wait so long for a box that is slow to tell its own. */
+/** The backend's tools wait this long for a box that is slow to list its own. */
 const BOX_GRACE_MS = 500;
 const DISCOVERY_TIMEOUT_MS = 120_000;
 
 export const isCommandRow = ({ config }: Pick<McpDisplayServer, 'config'>): boolean =>
   config !== undefined && isCommandServer(config);
 
-/** Whom to ask for the servers that can be used: the backend, or the box. */
+/** The servers that can be used, by whom to ask about them: the backend, or the box. */
 export const identifiersOf = ({ servers }: AccountDisplayConfig) => {
   const usable = servers.filter((row) => !isWithheld(row));
   const of = (rows: McpDisplayServer[]) => rows.map((row) => row.serverIdentifier).sort();
@@ -83,7 +83,7 @@ export function createDiscovery({ accountServers, backend, listBox, reportListin
     mcpConfigJson: string | undefined,
     onLate: (listing: McpToolListing) => void,
   ): Promise<McpToolListing> {
-    // A Bot's own servers are the backend's alone.
+    // Only the backend is asked about a Bot's own servers.
     if (mcpConfigJson !== undefined)
       return listingOf(await listBackend([], mcpConfigJson), keyOfDeclared(mcpConfigJson));
     const config = accountServers.last() ?? (await accountServers.read());

@@ -20,9 +20,9 @@ export interface ListedServer extends McpListingStatus {
 
 export interface McpToolCall {
   providerIdentifier: string;
-  /** By which the user's rules know the tool. */
+  /** The user's rules know the tool by this name. */
   toolName: string;
-  /** By which the server does. */
+  /** The server knows the tool by this name. */
   name: string;
   args: JsonObject;
   toolCallId: string;

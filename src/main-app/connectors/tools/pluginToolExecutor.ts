@@ -15,7 +15,7 @@ export interface PluginToolExecutorOptions {
   persistImage?: PersistImage;
 }
 
-/** Runs tools in one name, and stores what is too large to stay in the result. */
+/** Runs tools under one identity, and stores what is too large to stay in the result. */
 export class PluginToolExecutor {
   readonly #options: PluginToolExecutorOptions;
 

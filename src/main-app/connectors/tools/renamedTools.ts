@@ -4,10 +4,10 @@ import { ownMember } from '../../../foundation/validate/records.ts';
 import type { FeatureGates } from '../../accounts/backend/backendAccess.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
 
-/** By which a row of the table holds or not, and how far. */
+/** The gates that decide which rows of the table hold, and how far. */
 export interface ToolRuleGates {
   googleEditorsRenamedToolRules(): boolean;
-  /** A tool is also ruled by those old ones that were split in two. */
+  /** Whether a tool is also ruled by those old ones that were split in two. */
   stampsReachedToolRules(): boolean;
 }
 
@@ -93,11 +93,10 @@ const RANK: Readonly<Record<ToolPermissionLevel, number>> = {
   blocked: 2,
 };
 
-/** Than another level. */
 export const isStricter = (level: ToolPermissionLevel, than: ToolPermissionLevel): boolean =>
   RANK[level] > RANK[than];
 
-/** The strictest holds of all that was said about a tool, under any of its names. */
+/** Of all levels set for a tool, under any of its names, the strictest holds. */
 export function levelOfTool(
   names: readonly string[],
   { disabled, tools = {} }: ServerToolRules,

@@ -7,7 +7,10 @@ const TYPE_NAMES = ['string', 'null', 'boolean', 'integer', 'number', 'object', 
 const typesOf = ({ type }: Record<string, unknown>): JsonSchemaTypeName[] =>
   (Array.isArray(type) ? type : [type]).filter((name) => isOneOf(TYPE_NAMES, name));
 
-/** Callers often write numbers and lists as text. Where the tool's schema wants none, they become what they stand for. */
+/**
+ * Callers often write numbers and lists as text. Where the tool's schema allows no text, they become the values that
+ * they stand for.
+ */
 export const repairArguments = (args: JsonObject, inputSchema: JsonObject | undefined): JsonObject =>
   repaired(args, inputSchema) as JsonObject;
 
@@ -15,7 +18,7 @@ function repaired(value: unknown, schema: unknown): unknown {
   if (!isUnknownRecord(schema)) return value;
   if (typeof value === 'string') {
     const allowed = new Set(typesOf(schema));
-    // Without a type, any value is as good.
+    // Without a type, any value will do.
     return allowed.size === 0 ? value : coerceMcpEnvValue(allowed, value, (inner) => repaired(inner, schema));
   }
   if (Array.isArray(value)) return value.map((item) => repaired(item, schema.items));

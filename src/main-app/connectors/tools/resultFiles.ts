@@ -16,7 +16,7 @@ const EXTENSIONS = new Map([
   ['image/webp', 'webp'],
 ]);
 
-/** Keeps in a folder what is too large for a tool's result. What comes twice is kept once. */
+/** Keeps in a folder what is too large for a tool's result. The same content is kept only once. */
 export function createResultFiles(
   folder: string,
 ): Required<Pick<PluginToolExecutorOptions, 'persistImage' | 'spillLargeTexts'>> {

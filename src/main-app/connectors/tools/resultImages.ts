@@ -11,13 +11,13 @@ import { reportMcpFailure } from '../reportMcpFailure.ts';
 export type ResultImage = Pick<McpImageContent, 'data' | 'mimeType'>;
 /** Answers where the image lies now. */
 export type PersistImage = (image: ResultImage) => Promise<string | undefined>;
-/** What was made smaller for the Bot, as it came, by the place among the result's images. */
+/** The originals of images that were made smaller for the Bot, by their index among the result's images. */
 export type FullImages = ReadonlyMap<number, ResultImage>;
 
 export const textItem = (text: string): McpToolResultContentItem =>
   create(McpToolResultContentItemSchema, { content: { case: 'text', value: { text } } });
 
-/** Stores a result's images, and says behind each of them where it lies. */
+/** Stores a result's images, and adds a text after each that says where it is. */
 export async function persistToolResultImages(
   answer: McpResult,
   persist: PersistImage,

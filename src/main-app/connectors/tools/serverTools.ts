@@ -17,7 +17,7 @@ export async function listServerTools(
   const tools = isAwaited
     ? (await hub.listBoxTools([row.serverIdentifier])).flatMap((server) => server.tools)
     : listed;
-  // Each account of a server lists them all.
+  // Each account of a server lists all of its tools.
   const byName = new Map(
     tools
       .filter(({ providerIdentifier }) => providerIdentifier.split('#')[0] === row.serverIdentifier)

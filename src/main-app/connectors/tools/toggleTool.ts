@@ -21,7 +21,7 @@ export interface ToolToggle extends ServerToolRules {
 const namesReachedBy = (old: string, { renamedTo, standIns = {} }: RenamedTools): string[] =>
   [renamedTo[old], standIns[old]].filter((name) => name !== undefined);
 
-/** Switches one tool, and leaves each other tool as it is, also those that share an old name with it. */
+/** Switches one tool, and leaves every other tool as it is, including those that share an old name with it. */
 export function toggleToolInServerRules({
   disabled,
   toolName,
@@ -50,7 +50,10 @@ export function toggleToolInServerRules({
   };
 }
 
-/** How those stand now that share the old names with the chosen tools. Once these names are cleared, nothing else says. */
+/**
+ * The levels of the other tools that share old names with the chosen ones. Once the old names are cleared, nothing else
+ * records these levels.
+ */
 const neighboursOf = (
   oldNames: readonly string[],
   { renamed, rules, chosen }: { renamed: RenamedTools; rules: ServerToolRules; chosen: readonly string[] },
@@ -78,8 +81,8 @@ function unlessEqual(before: Levels | undefined, after: Levels): Levels | undefi
 }
 
 /**
- * What is stored under a tool's old names holds for it too, and the strictest wins. So that the user's choice comes to
- * hold, those that would outdo it are cleared, and each other tool that they reached keeps its present level.
+ * What is stored under a tool's old names holds for it too, and the strictest wins. So old names that would outdo the
+ * user's choice are cleared, and every other tool that they reached keeps its present level.
  */
 export function withOldNamesCleared(
   change: Levels,

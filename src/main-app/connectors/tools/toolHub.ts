@@ -149,7 +149,10 @@ export function createMcpToolHub(deps: ToolHubDeps) {
       listing.expire();
     },
     listBoxTools,
-    /** After the last of its servers has gone, nobody asks the box any more. */
+    /**
+     * Empties the box's configuration once its last server has gone. Other changes are sent when the box is next asked,
+     * which nobody does now.
+     */
     async emptyBox() {
       if (boxConfig.wasPushed())
         await boxConfig.push().catch((error: unknown) => reportMcpFailure('box-config-reconcile', error));
@@ -157,7 +160,7 @@ export function createMcpToolHub(deps: ToolHubDeps) {
     levelsOf,
     /** Whether the user has switched the tool off. */
     blocksOf,
-    /** By its own word, or by what is known of the tool whose place it has taken. */
+    /** By the tool's own hint, or by what is known of the tool that it has replaced. */
     isReadOnly: (row: McpDisplayServer, { name, annotations }: McpTool): boolean =>
       annotations?.readOnlyHint === true ||
       renamedToolsOf(row, gates)?.readOnlyTargets.includes(name) === true,

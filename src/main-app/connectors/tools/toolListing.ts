@@ -5,11 +5,14 @@ import type { createDiscovery, McpToolListing } from './discovery.ts';
 
 const REFRESH_AGE_MS = 24 * 60 * 60_000;
 
-/** One run of the discovery, which serves the listing before it until it ends. */
+/** One run of the discovery. Until it ends, the previous listing is served. */
 interface Entry {
   key: string | null;
   promise: Promise<McpToolListing>;
-  /** Serves if the run fails, and meanwhile too, unless something is known to have changed. */
+  /**
+   * The previous listing, served if the run fails. It is served meanwhile too, unless something is known to have
+   * changed.
+   */
   stale: McpToolListing | undefined;
   isAwaited: boolean;
   fulfilled?: { listing: McpToolListing; atMs: number };
@@ -35,7 +38,7 @@ export function createToolListing(
     const run = async () => {
       try {
         const listing = await discovery.discover(mcpConfigJson, (late) => fulfil(late, clock.now()));
-        // The box may have been quicker than the deadline's own end.
+        // The box's tools may have arrived just before this listing, which lacks them.
         if (!entry.fulfilled) fulfil(listing, clock.now());
         return listing;
       } catch (error) {

@@ -22,7 +22,7 @@ export interface CapturedImage {
 export interface CaptureFailure {
   kind: 'failed';
   reason: CaptureFailureReason;
-  /** Says of what kind the failure was, and nothing of what was to be captured. */
+  /** The kind of failure, and nothing of what was to be captured. */
   detail?: string;
 }
 

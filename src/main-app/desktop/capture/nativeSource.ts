@@ -45,7 +45,7 @@ export function createNativeSource({
     begin: async () => ({
       kind: 'ready',
       targets: native().listWindows(),
-      // There, one can see through the picker.
+      // The user can see the screen through this picker.
       pictureUrl: null,
       bounds: system.displays.near({ ...system.displays.cursor(), width: 1, height: 1 }).area,
       take: (request) => native().capture(request),

@@ -31,9 +31,9 @@ export interface CaptureSubject extends Pick<PickOffer, 'targets' | 'pictureUrl'
 }
 
 export interface ScreenCaptureService {
-  /** From the user's wish to a file in the panel. Fails never, but says how it went. */
+  /** From the user's wish to a file in the panel. Never fails, but says how it went. */
   capture(): Promise<CaptureOutcome>;
-  /** The picture is of an account that leaves. */
+  /** Called once no Bot is mounted, as after a change of account: the picture mustn't reach the next account. */
   cancel(): void;
 }
 

@@ -36,7 +36,7 @@ export interface NetworkDiagnosticsDeps extends Network {
 }
 
 const STEP_MS = 10_000;
-/** The gateway says something when a stream opens, so silence behind the first byte is a proxy's. */
+/** The gateway says something when a stream opens, so silence after the first byte is a proxy's doing. */
 const STALL_MS = 4_000;
 
 /** Any call will do: without a token the backend refuses it, in words that only a backend has. */
@@ -54,7 +54,7 @@ class NotReached extends Error {
   }
 }
 
-/** Tries each part of the way to the user's Bots in turn. Who asks during a run shares it. */
+/** Tries each part of the way to the user's Bots in turn. Calls during a run share it. */
 export function createNetworkDiagnostics(deps: NetworkDiagnosticsDeps): () => Promise<NetworkDiagnostics> {
   const { clock, connect, fetch } = deps;
   const deadline = createDeadlinePolicy({ name: 'network-diagnostics-step', timeoutMs: STEP_MS, clock });
@@ -67,8 +67,8 @@ export function createNetworkDiagnostics(deps: NetworkDiagnosticsDeps): () => Pr
       socket: await connect(url, { signal }),
       host,
       servername: isIP(host) ? '' : host,
-      // The app also trusts what this computer's owner has added. Here only everybody's authorities count, and
-      // nothing is sent to whomever this is.
+      // The app also trusts certificate authorities that this computer's owner has added. Here only the bundled ones
+      // count, and nothing is sent to whoever answers.
       ca: getCACertificates('bundled'),
       rejectUnauthorized: false,
     });

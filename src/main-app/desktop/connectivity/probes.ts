@@ -5,7 +5,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import type { ConnectAgent } from '../../../foundation/network/socketAgent.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 
-/** With the stall after it, this ends before the whole step does, whose deadline knows no cause. */
+/** Together with the stall after it, this ends before the deadline of the whole step, which can't name a cause. */
 const FIRST_FRAME_MS = 4_000;
 const LONGEST_ISSUER = 120;
 const UNKNOWN_ISSUER = 'unknown';
@@ -38,7 +38,7 @@ export function readPeerIssuer(
   };
 }
 
-/** Whoever made the certificate chose its names, of which one may occur several times. */
+/** Whoever made the certificate chose its names, and may have given one several times. */
 const cleanText = (name: string | string[] | undefined): string =>
   [name ?? '']
     .flat()
@@ -98,7 +98,7 @@ export function probeWebSocketUpgrade(
   const cancel = () => settled.reject(new Error(probeFailures.canceled));
   signal.addEventListener('abort', cancel);
   socket.on('open', settled.resolve);
-  // Also hears what `terminate` has to say of a socket that never opened.
+  // Also catches the error that `terminate` causes on a socket that never opened.
   socket.on('error', () => settled.reject(new Error(probeFailures.upgradeFailed)));
   return settled.promise.finally(() => {
     signal.removeEventListener('abort', cancel);

@@ -52,7 +52,7 @@ const networkErrors = {
   UND_ERR_SOCKET: 'reset',
 } as const satisfies Record<string, NetworkProblem>;
 
-/** Nothing for an answer that shows no fault on the way. */
+/** Undefined for an answer that shows no fault on the way. */
 export function classifyReachability(answer: ReachabilityAnswer): ReachabilityFinding | undefined {
   switch (answer.kind) {
     case 'response':
@@ -79,7 +79,7 @@ function findingOfResponse({
 }: Extract<ReachabilityAnswer, { kind: 'response' }>): ReachabilityFinding | undefined {
   if (status === 403 && body.toLowerCase().includes(REGION_REFUSAL))
     return { reason: 'region', signal: 'region_refusal' };
-  // The proxy wants the user's name, which is no fault of the way behind it.
+  // The proxy wants the user to sign in, which is no fault of the way behind it.
   if (status === 407) return undefined;
   const headers = new Map(Object.entries(given).map(([name, value]) => [name.toLowerCase(), value]));
   const isPage = headers.get('content-type')?.toLowerCase().includes('text/html') ?? false;

@@ -21,7 +21,7 @@ export interface DeveloperAreaDeps {
   viewingAgentId(): string | null;
 }
 
-/** What finds faults, on the way to the user's Bots and in the app itself. */
+/** Tools that find faults on the way to the user's Bots and in the app itself. */
 export function createDeveloperArea(deps: DeveloperAreaDeps): HostArea {
   const { core, accounts, box } = deps;
   const { environment, runtime } = core;

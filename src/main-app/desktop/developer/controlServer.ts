@@ -5,7 +5,7 @@ import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isLoopbackHostname } from '../../../foundation/validate/webUrl.ts';
 
-/** `GET /state` or `POST /reload`, with JSON for what a control needs. */
+/** Controls by request, such as `GET /state` or `POST /reload`. What a control needs comes as JSON. */
 export type DevControls = Readonly<Record<string, (body: unknown) => unknown>>;
 
 /** Lets a developer's tools steer the app. Gives the port, and what closes it. */

@@ -56,7 +56,7 @@ export function createDevControls(deps: {
       if (!isUpdateStatus(body)) throw new TypeError('not an update status');
       core.emitToPages('update-status-changed', body);
     },
-    /** The next start finds an update that couldn't be applied. */
+    /** Makes the next start find an update that couldn't be applied. */
     'POST /update-apply/failed'() {
       const path = join(core.folders.userData, UPDATE_APPLY_MARKER_FILENAME);
       const marker = createUpdateApplyMarker(path, core.clock);
@@ -75,7 +75,7 @@ export function createDevControls(deps: {
     /** The meetings of a Bot as the backend has them now. */
     'POST /meetings': (body) =>
       deps.meetings.listOrvoBotAgentMeetings({ ...checked(meetingsOf, body), fresh: true }),
-    /** Of the Bot whose chat is open, the meetings since the app's start. */
+    /** The meetings of the Bot whose chat is open, since the app's start. */
     'GET /meetings': deps.meetingDiagnostics.observability,
     /** What was said at a meeting, and how the Bot handled what it was asked there. */
     'POST /meetings/record': (body) => deps.meetingDiagnostics.record(checked(meeting, body)),
@@ -83,7 +83,7 @@ export function createDevControls(deps: {
     /** Answers when the user has picked something. */
     'POST /capture': deps.capture,
     'POST /restart'() {
-      // Whoever started the app knows by the code that it is to start it again.
+      // The exit code tells whoever started the app to start it again.
       if (restartExitCode !== undefined) life.onQuitSettled(() => life.exitNow(restartExitCode));
       life.quit();
     },

@@ -22,7 +22,7 @@ interface DeveloperFacts extends EdgeSenderFacts {
 
 const SAMPLE_SITE = { origin: 'https://login.example.com', rpId: 'example.com' };
 
-/** Every build declares the edge, so that a page of any other is refused and not left waiting. */
+/** Every build declares this edge: outside a developer's build, a page is then refused and not left waiting. */
 export function serveDevelopmentEdge(deps: DevelopmentEdgeDeps): ServedEdge<null> {
   const { core, auth, legs } = deps;
   const { channels, windows } = core.runtime;

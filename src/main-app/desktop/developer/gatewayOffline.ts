@@ -5,7 +5,9 @@ import type { BoxConnector } from '../../box/connection/connector.ts';
 export interface GatewayOfflineControl {
   isInduced(): boolean;
   apply(wanted: boolean): Promise<{ induced: boolean }>;
-  /** The same connector, which finds no way during an outage. So neither does a coordinator that starts meanwhile. */
+  /**
+   * Makes the connector find no way during an outage, so that a coordinator that starts meanwhile finds none either.
+   */
   guard(connector: BoxConnector): BoxConnector;
 }
 

@@ -40,8 +40,8 @@ const LAUNCH_ARGS = '-- %u';
 const LAUNCH_ARG_FORMS = [LAUNCH_ARGS, '%u'];
 
 /**
- * The entry hides that of a package, in every menu and also when the AppImage has been deleted. So what it starts then
- * is the package's app, which removes the entry.
+ * In every menu, this entry hides that of a package, even after the AppImage has been deleted. It then starts the
+ * package's app, which removes the entry.
  */
 const STARTER = `#!/bin/sh
 for program in "$(dirname "$0")/launcher" "$(command -v orvo-bot)"; do
@@ -129,7 +129,10 @@ async function attempt(leg: string, task: () => Promise<unknown>): Promise<boole
   }
 }
 
-/** The AppImage may lie anywhere and be moved, so the entry leads to a link, which a start meanwhile never misses. */
+/**
+ * The AppImage may lie anywhere and be moved, so the entry leads to a link. The link is replaced in one step, so a
+ * start meanwhile never misses it.
+ */
 async function pointLauncherAt(launcher: string, appImagePath: string): Promise<void> {
   if ((await readlink(launcher).catch(() => null)) === appImagePath) return;
   await mkdir(dirname(launcher), { recursive: true });

@@ -40,7 +40,7 @@ export interface DesktopMountDeps {
 
 export interface MountedDesktop extends Pick<PromptHandOff, 'settle'>, Pick<ScreenCaptureService, 'capture'> {
   isMounted(): boolean;
-  /** Whether a Bot comes as soon as the main window's page has told of it. */
+  /** Whether a Bot will be on the desktop as soon as the main window's page has told of it. */
   isExpected(): boolean;
   isTakingFiles(): boolean;
   /** The main window's page listens from now on. */
@@ -66,7 +66,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
   let sinceMs = clock.now();
   const photos = new Map<string, string | null>();
 
-  /** Each window tells, and there may be none later. */
+  /** Learnt from any window, since there may be none later. */
   let canFloat = false;
   const isSupported = () => {
     canFloat ||= mainWindows.current()?.floating !== undefined;
@@ -158,7 +158,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
   const stops = [
     deps.tracker.follow((account) => {
       slot = account?.slot ?? null;
-      // Another account's page tells of its own.
+      // The next account's page tells of its own Bots.
       bots = [];
       talked = [];
       refresh();

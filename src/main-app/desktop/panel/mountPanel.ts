@@ -46,9 +46,9 @@ export interface DesktopMountPanel {
   /** Null takes the panel away. */
   show(shown: PanelShown | null): void;
   sayTalk(talk: PanelTalk): void;
-  /** The panel stands where there is other room around it. */
+  /** The room around the panel has changed. */
   noteLayout(): void;
-  /** Whether files are on their way into it, which would go with the app. */
+  /** Whether files are on their way into the panel, which would be lost if the app ended. */
   isTakingFiles(): boolean;
   /** False when no Bot is mounted. */
   attach(name: string, bytes: Uint8Array): Promise<boolean>;
@@ -78,7 +78,7 @@ interface OpenPanel {
 
 /** A page that dies again so soon isn't opened once more. */
 const LEAST_LIFE_MS = 10_000;
-/** Whoever has paused for so long has seen what became of the panel. */
+/** After a pause this long, the user has seen what became of the panel. */
 const TYPING_PAUSE_MS = 1500;
 
 /** The window in which a Bot stands on the desktop. */
@@ -131,7 +131,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     to.files.add(path);
     edge.emit('file-captured', file);
   };
-  /** Brings the page those files of its Bot that it hasn't got: captured ones, and what an earlier page has left. */
+  /** Gives the page those files of its Bot that it doesn't have: captured ones, and what an earlier page has left. */
   const handFiles = () =>
     handing.run(async () => {
       if (!shown || !panel?.takesFiles) return;
@@ -182,7 +182,8 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     window.on('blurred', () => {
       if (isCurrent()) endTyping();
     });
-    // Only the user asks, by a key of the window manager. Otherwise the Bot would be back after the next start.
+    // Only the user asks for this, by a key of the window manager. If the window just closed, the Bot would be back
+    // after the next start.
     window.onCloseAsked((ask) => {
       ask.refuse();
       unmount();
@@ -248,7 +249,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     },
     handlers: {
       readPanel: byPanel(view),
-      // The last that a page asks for before it is ready.
+      // The last call that a page makes before it is ready.
       readTalk: byPanel(() => {
         current().takesFiles = true;
         void handFiles();
@@ -311,11 +312,12 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     show(next) {
       if (structuralEquals(next, shown)) return;
       const isOther = next?.bot.agentId !== shown?.bot.agentId;
-      // A page that still takes the last keys may have another account's files.
+      // A page that was kept only for the last keys may have another account's files.
       if (!shown) end();
       shown = next;
       if (isOther) talk = SILENCE;
-      // The Bot was deleted elsewhere, say. The next keys would go to another window, and Enter there send them.
+      // The Bot may have been deleted elsewhere. If the panel closed now, the next keys would go to another window, and
+      // Enter would send them there.
       if (!next) return isTyping ? edge.emit('panel-changed', view()) : end();
       if (!panel) return start();
       edge.emit('panel-changed', view());

@@ -20,8 +20,8 @@ const draftFile = rpcObject({ path: nonEmptyText, name: text });
 export type DraftFile = Checked<typeof draftFile>;
 
 /**
- * What stands in the panel and wasn't sent, for each account and Bot. It outlives the panel and the app. Of the staged
- * files, the panel may send and remove these and no other, and send each of them once.
+ * What stands in the panel and wasn't sent, for each account and Bot. It outlives the panel and the app. The panel may
+ * send and remove only the staged files that are listed here, and send each of them once.
  */
 export interface PanelDrafts {
   load(): Promise<void>;
@@ -30,7 +30,7 @@ export interface PanelDrafts {
   /** Without those that are being sent. */
   readFiles(owner: DraftOwner): DraftFile[];
   keepFile(owner: DraftOwner, file: DraftFile): Promise<void>;
-  /** False, and nothing is removed, when the account has no such file, or sends it just now. */
+  /** False, and nothing is removed, when the account has no such file, or is sending it. */
   removeFile(accountSlot: string, path: string): Promise<boolean>;
   /** False, and nothing is taken, when one of them can't be sent. */
   takeFiles(accountSlot: string, paths: readonly string[]): boolean;

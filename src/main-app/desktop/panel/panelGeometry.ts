@@ -18,9 +18,9 @@ export interface PanelGeometry {
   load(): Promise<Rect>;
   layout(): PanelLayout;
   planMenu(wanted: { heightPx: number; side?: ReachSide | undefined }): MenuPlan;
-  /** Makes the window as large as these. Without any, the mark is left. */
+  /** Makes the window as large as these pieces. Without any, only the mark is left. */
   show(window: AppWindow, pieces: readonly PanelPiece[]): void;
-  /** By so much from where the drag began. */
+  /** The offset counts from where the drag began. */
   move(window: AppWindow, offset: Point): void;
   endMove(): Promise<void>;
   /** Called when the screens have changed. */
@@ -38,8 +38,8 @@ const RADII: Readonly<Record<PanelPiece['corners'], CornerRadius>> = { small: 12
 const MARK: PanelPiece = { x: 0, y: 0, width: PANEL_MARK_SIZE, height: PANEL_MARK_SIZE, corners: 'large' };
 
 /**
- * The window is never larger than what it shows, so nobody's clicks are lost on it. The browser forgets a window's
- * form each time that it moves, for a few milliseconds: at rest there is then next to nothing to be seen of that.
+ * The window is never larger than what it shows, so nobody's clicks are lost on it. Each time that it moves, the
+ * browser forgets its shape for a few milliseconds, which hardly shows on so small a window.
  */
 export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
   const { screen, positions, pointer, onLayoutChanged } = deps;
@@ -50,7 +50,7 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
   let dragOrigin: Point | null = null;
   /** What the window was last told to be. Its state says so only later, or never while nobody is at it. */
   let asked: Rect | null = null;
-  /** Where it was told to be in the last drag, which its state may still say then. */
+  /** The positions that the last drag gave the window. Its state may still name one of them. */
   const passed = new Set<string>();
 
   const extent = (): Rect => {
@@ -72,7 +72,7 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
     const bounds = boundsOf(reach);
     if (!structuralEquals(before, bounds) || !structuralEquals(asked, bounds)) window.setContent(bounds);
     asked = bounds;
-    // A pointer that drags tells by itself.
+    // A pointer that drags the window tells by itself where it is.
     if (!dragOrigin) pointer.resendAfterMove(window, { before, bounds });
   };
   /** The window manager may have put the window elsewhere, such as off a strip of its own. */

@@ -19,7 +19,7 @@ const FIRST_INSET = 24;
 const right = ({ x, width }: Rect) => x + width;
 const bottom = ({ y, height }: Rect) => y + height;
 
-/** Also for a place on a screen that is gone: then the nearest one has it. */
+/** If the wanted place is on a screen that is gone, the mark goes to the nearest one. */
 export function placeMark(wanted: Point, workAreas: readonly Rect[]): PanelPlacement {
   const area = nearestArea(wanted, workAreas);
   const x = area ? Math.round(clamp(wanted.x, area.x, right(area) - PANEL_MARK_SIZE)) : wanted.x;

@@ -4,7 +4,7 @@ import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 
 export interface PanelPointerResend {
   noteInput(input: PageInput): void;
-  /** A window that moves under a resting pointer isn't told where that stands now. */
+  /** A window that moves under a resting pointer isn't told where the pointer is now. */
   resendAfterMove(window: AppWindow, moved: { before: Rect; bounds: Rect }): void;
 }
 

@@ -27,7 +27,10 @@ class PromptNotStoredError extends Error {
 export function createPromptHandOff({ bring, clock }: PromptHandOffDeps): PromptHandOff {
   const waiting = new Map<string, { prompt: SubmittedPrompt; stored: PromiseWithResolvers<void> }>();
   const patience = createDeadlinePolicy({ name: 'desktop-mount-hand-off', timeoutMs: PATIENCE_MS, clock });
-  /** It may have been stored although nobody said so. Under its old name, it is then not sent twice. */
+  /**
+   * This prompt may have been stored although nobody said so. If it is submitted again, it keeps its id, and so isn't
+   * sent twice.
+   */
   let unconfirmed: SubmittedPrompt | null = null;
 
   const nameFor = (given: Omit<SubmittedPrompt, 'id'>) => {

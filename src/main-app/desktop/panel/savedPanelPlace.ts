@@ -4,7 +4,7 @@ import { rpcLiteral, rpcObject } from '../../../foundation/validate/rpcValidator
 import type { CrashReporter } from '../../../main-core/crashReporter.ts';
 import { createRecordFile } from '../recordFile.ts';
 
-/** Where the user has put the panel. Its faults never stop it. */
+/** Where the user has put the panel. A fault of this store never stops the panel. */
 export interface PanelPositionStore {
   load(): Promise<Point | null>;
   save(point: Point): Promise<void>;

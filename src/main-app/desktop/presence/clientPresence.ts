@@ -32,7 +32,7 @@ export interface PresenceReport {
 export interface ClientPresence {
   /** Answers for how long the backend believes it. */
   report(presence: PresenceReport): Promise<{ presenceTtlMs: number; introTurnStarted?: true }>;
-  /** Nothing is said once more, since it would go out as the next account. */
+  /** No report is repeated any more, since it would go out as the next account's. */
   noteAccountDeparted(): void;
 }
 
@@ -40,9 +40,10 @@ const SURFACE = 'desktop';
 const PresenceService = serviceOf('duzaziru.v1.OrvoBotService', AgentStateMethods);
 
 /**
- * Tells the backend where the user is and what they look at. It may hear two reports in the wrong order, such as that of
- * the last letter typed and that of the window closed behind it. What came in after that would count as read, and after
- * a quick return to the window as unread. So the later one is said once more when nothing older is on its way.
+ * Tells the backend where the user is and what they look at. Two reports may arrive in the wrong order, such as that of
+ * the last letter typed and that of the window closed right after it. Messages that come in later would then count as
+ * read, or as unread after a quick return to the window. So the later report is repeated once no older one is on its
+ * way.
  */
 export function createClientPresence({ access }: { access: BackendAccess }): ClientPresence {
   const { service, callOptions } = botClient(PresenceService, { access });
@@ -88,7 +89,8 @@ export function createClientPresence({ access }: { access: BackendAccess }): Cli
       latest.get(agentId) === presence ? report({ agentId, viewing, taskId, seenViewedAtMs }) : answered,
     );
     if (!viewing) return again;
-    // It is renewed in any case, and a page tells of its next chat only once this one is answered.
+    // Nobody waits for the repeat: the report is renewed in any case, and a page tells of its next chat only once this
+    // one is answered.
     again.catch(() => {});
     return answered;
   };

@@ -4,10 +4,10 @@ import { createDebouncePolicy } from '../../../foundation/timing/debounce.ts';
 import type { ClientPresence } from './clientPresence.ts';
 import type { ViewedAgents } from './viewedAgents.ts';
 
-/** Tells the backend when the user comes to the app and when they leave it, since it readies their box by that. */
+/** Tells the backend when the user comes to the app and when they leave it, so that it can ready their box. */
 export interface ForegroundReports {
   noteAttentionMoved(): void;
-  /** The next account is told of anew. */
+  /** The next account's reports begin anew. */
   noteAccountDeparted(): void;
 }
 
@@ -36,7 +36,7 @@ export function createForegroundReports({
         intent: isNow ? 'app_foreground' : 'app_background',
       });
     } catch (error) {
-      // A computer that wakes up has no network yet. It is told once that is back.
+      // A computer that wakes up has no network yet. The report goes out once that is back.
       if (wasInFront === isNow) wasInFront = null;
       throw error;
     }

@@ -4,7 +4,7 @@ import { createListeners, type Stop } from '../../../foundation/ports/listeners.
 
 /** Whether anybody sits at this computer. */
 export interface DesktopIdleMonitor {
-  /** Finding the user back, it tells the listeners. */
+  /** Tells the listeners if it finds that the user is back. */
   isIdle(): boolean;
   isLocked(): boolean;
   /** Input proves that somebody is here, also where the system forgot to tell of an unlock. */

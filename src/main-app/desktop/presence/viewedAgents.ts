@@ -24,13 +24,13 @@ export interface ViewedAgents {
   view(page: Page, viewed: ViewedAgent): Promise<void>;
   shownIn(page: Page): ShownChat | null;
   isViewed(agentId: string): boolean;
-  /** Belongs into a report that concerns no Bot, or the backend believes that the user has left the chat. */
+  /** Must be part of each report that concerns no Bot, or the backend believes that the user has left the chat. */
   viewNow(): Pick<PresenceReport, 'agentId' | 'viewing' | 'taskId'>;
   /** `isWatched` may answer differently now. */
   noteAttentionMoved(): void;
   /** Network or backend are there again, and may have missed something. */
   noteReturn(): void;
-  /** What the pages showed was the account's that has left, and is told to nobody any more. */
+  /** What the pages showed belonged to the account that has left, and isn't reported any more. */
   noteAccountDeparted(): void;
   /** The app quits, and shows no chat any more. Never fails, and never takes long. */
   leaveAll(): Promise<void>;
@@ -126,7 +126,7 @@ export function createViewedAgents({
     isViewed,
     shownIn: (page) => shown.get(page) ?? null,
     viewNow() {
-      // Nobody tells when the user has sat idle for too long.
+      // No event tells that the user has sat idle for too long.
       const watched = [...views.keys()].filter((page) => !page.isGone && isWatched(page));
       const chat = watched.flatMap((page) => shown.get(page) ?? []).at(-1);
       return chat

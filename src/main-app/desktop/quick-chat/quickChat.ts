@@ -47,7 +47,7 @@ export interface DesktopSpotlight {
 
 /** A page that hangs must not stay above all that the user does. */
 const DISMISSAL_MS = 1000;
-/** So long after a dialog's end, a window manager may still turn to another application. */
+/** For this long after a dialog's end, a window manager may still turn to another application. */
 const FOCUS_RETURN_MS = 1000;
 
 /** The small window over any application, in which the user writes to their main Bot. */
@@ -104,7 +104,7 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
   const tellPresented = () => {
     if (isReady && presentation.isShown) emit('presented', { presentationId: presentation.id });
   };
-  /** Out of sight, and long before it is needed: whoever presses the keys begins to type at once. */
+  /** Opens the window out of sight, long before it is needed: the user types as soon as they have pressed the keys. */
   const open = () => {
     const opened = openWindow(boundsAtCursor());
     window = opened;
@@ -115,7 +115,8 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
       presentation = { ...presentation, isShown: false };
       hanging.clear();
     };
-    // By Alt+F4. Another window would take seconds to come, and lose what is typed after the next press of the keys.
+    // Alt+F4 only dismisses the window. A new one would take seconds to come, and lose what is typed after the next
+    // press of the keys.
     opened.onCloseAsked((ask) => {
       if (!presentation.isShown) return;
       ask.refuse();
@@ -124,7 +125,7 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
     opened.on('closed', () => {
       if (window !== opened) return;
       forget();
-      // Alt+F4 may meet it as it comes: the browser shows it for a moment, and its page can't ask yet.
+      // Alt+F4 may close the window while it opens: the browser shows it for a moment, and its page can't ask yet.
       void revalidate();
     });
     // The next press of the keys opens another.
@@ -154,7 +155,8 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
   const holdKeys = async () => {
     const { isEnabled, shortcut } = (settings ??= await settingsStore.load());
     const wanted = isAvailable() && isEnabled && !isRecording ? shortcut : null;
-    // Whoever presses the keys types on at once, so the page has to be there first. It then asks for this again.
+    // The user types as soon as they have pressed the keys, so the page has to be there first. Once it is ready, this
+    // runs again.
     if (wanted !== null && !window) open();
     if (wanted === heldKeys) return;
     if (heldKeys !== null) shortcuts?.drop(heldKeys);
@@ -163,7 +165,7 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
       if (!isReady) return;
       heldKeys = (await shortcuts?.take(wanted, present)) ? wanted : null;
     }
-    // While a new one is recorded, what was known of the old one holds on.
+    // While the user records a new shortcut, what was known of the old one still holds.
     if (!isRecording) isTaken = wanted !== heldKeys;
   };
   const revalidate = () =>
@@ -204,14 +206,15 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
     setHeight(next) {
       if (!window) return;
       height = Math.round(next);
-      // As it comes into sight, the window still tells of the size that the browser gave it. Later the user may move it.
+      // Just after it is shown, the window's state still has the size that the browser gave it, so `place` counts.
+      // Later the state does, since the user may have moved the window.
       const { content: known } = window.state;
       const { x, y, width } = place && place.width !== known.width ? place : known;
       const content = { x, y, width, height };
       window.floating?.setInputShape(shapeOf(content));
       if (presentation.isShown) window.setContent(content);
     },
-    // Escape may reach the page before it has heard that it is shown. It is told of both in their order.
+    // Escape may reach the page before it has heard that it is shown. The host tells it of both, in their order.
     requestDismiss: askToDismiss,
     dismiss(presentationId) {
       if (presentationId === presentation.id) hide();
@@ -237,7 +240,7 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
       returning?.dispose();
       if (heldKeys !== null) shortcuts?.drop(heldKeys);
       heldKeys = null;
-      // Closed by the quit, it needs no other.
+      // The quit closes the window, and no other must take its place.
       window = null;
     },
   };

@@ -11,7 +11,7 @@ const ROLE_ARG = '--tamb-role=quick-chat';
 const WIDTH = 640;
 /** The height of one line; the page tells of more. */
 export const LINE_HEIGHT = 56;
-/** Share of the free height above the window, which so stays clear of what is read in the middle. */
+/** Share of the free height above the window, which keeps it clear of what is read in the middle. */
 const SHARE_ABOVE = 0.28;
 
 /** On the display where the user is. */

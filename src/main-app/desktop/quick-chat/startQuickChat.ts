@@ -35,8 +35,8 @@ export type StartedQuickChat = Pick<DesktopSpotlight, 'holdsKeys' | 'wantsKeys' 
 const GATE = 'tamb_desktop_spotlight';
 
 /**
- * After a session that has ended by itself, the user goes on writing: the prompt waits until the account is back. Who
- * has signed out wants to write to nobody.
+ * When a session has ended by itself, the user can go on writing: the prompt waits until the account is back. A user
+ * who has signed out doesn't want to write to anybody.
  */
 const hasAccount = (status: AuthStatus) => status.kind !== 'logged-out' || status.cause === 'sign-in-expired';
 

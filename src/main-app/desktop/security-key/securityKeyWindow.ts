@@ -48,7 +48,10 @@ export function createSecurityKeyWindow(deps: {
   let current: { promptId: string; window: AppWindow; isAskingPin: boolean } | undefined;
   const promptOf = (promptId: string) =>
     current?.promptId === promptId && !current.window.isGone ? current : undefined;
-  /** Under somebody's hands, the rest of their PIN would go to the window beneath, and from there to a Bot. */
+  /**
+   * If the window closed while the user types their PIN, the rest would go to the window beneath, and from there to a
+   * Bot.
+   */
   const end = async () => {
     const ended = current;
     current = undefined;

@@ -43,7 +43,7 @@ export async function startMenubarTray(parts: MenubarTrayParts): Promise<Menubar
     const drawn = await images.bot(shape);
     return drawn && { body: await tint(drawn.body, color, pictures), face: drawn.face };
   };
-  /** When each photo couldn't be had. The Bot's drawing stands in for it until it is asked for again. */
+  /** When each photo failed to load. The Bot's drawing stands in for it until it is asked for again. */
   const missedAt = new Map<string, number>();
   const isDue = ({ key }: BotAvatar) => {
     const missed = missedAt.get(key);

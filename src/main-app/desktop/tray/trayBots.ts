@@ -32,7 +32,7 @@ export interface TrayBotsDeps {
 
 export interface TrayBots {
   takeReport(report: CoordinatorReport): void;
-  /** Whoever was active last comes first. Group chats have no face, and are left out. */
+  /** The Bot that was active last comes first. Group chats have no face, and are left out. */
   list(): TrayBot[];
 }
 

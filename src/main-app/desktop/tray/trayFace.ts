@@ -9,7 +9,7 @@ export type FaceMotion = 'rest' | 'blink-close' | 'blink-open' | Glance;
 export interface FaceFrame {
   pose: FacePose;
   motion: FaceMotion;
-  /** By which a schedule finds the frame. */
+  /** The name by which a schedule finds the frame. */
   anchor?: string;
 }
 

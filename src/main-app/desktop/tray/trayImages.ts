@@ -11,7 +11,7 @@ const TRAY_SCALES = [1, 2] as const;
 export interface TrayImages {
   brand: Picture;
   working: Picture;
-  /** The body alone, black on nothing, and what stands on it. */
+  /** The body alone, black on a transparent ground, and the face that goes on it. */
   bot(shape: AvatarShape): Promise<{ body: Picture; face: Picture } | null>;
 }
 
@@ -40,7 +40,7 @@ export async function loadTrayImages(folder: string, pictures: Pictures): Promis
   };
 }
 
-/** A picture of another size, at that of the tray. What can't be made smaller stays as it is. */
+/** Resizes a picture to the size of the tray's icon. One that can't be resized stays as it is. */
 async function resizeTrayIcon(picture: Picture, pictures: Pick<Pictures, 'fromPixels'>): Promise<Picture> {
   if (picture.width === TRAY_ICON_SIZE && picture.height === TRAY_ICON_SIZE) return picture;
   const drawings = await eachScale(picture, (pixels) => pixels);
@@ -106,7 +106,7 @@ export async function circularAvatar(
   return usable.length > 0 ? pictures.fromPixels(usable) : null;
 }
 
-/** Gives the very picture for black, and for a colour that nobody knows. */
+/** Gives the picture itself for black, and for a colour that nobody knows. */
 export async function tint(
   picture: Picture,
   color: string,

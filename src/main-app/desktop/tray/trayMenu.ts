@@ -11,10 +11,10 @@ export type TrayMenuItem =
   | { kind: 'bot'; label: string; glyph: TrayGlyph; agentId: string; slot: number }
   | { kind: 'separator' | 'open-app' | 'settings' | 'quit' };
 
-/** Only digits can be pressed with the other keys. */
+/** Each Bot's shortcut ends in a single digit. */
 const MOST_BOTS = 9;
 
-/** Those who wait for the user come first, then whoever was active last. */
+/** Bots that wait for the user come first, then those that were active last. */
 export function trayMenuOf(bots: readonly TrayBot[], texts: Pick<Texts, 'say'>): TrayMenuItem[] {
   const listed = [...bots.filter(({ isWaiting }) => isWaiting), ...bots.filter(({ isWaiting }) => !isWaiting)]
     .slice(0, MOST_BOTS)

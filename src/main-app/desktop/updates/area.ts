@@ -12,7 +12,7 @@ export interface UpdatesArea extends HostArea {
   noteBackendUpdateRequirement(isRequired: boolean): void;
   /** Looks for updates from now on. */
   begin(): void;
-  /** Answers what the quit that has begun means for an update. Comes before the area's end. */
+  /** Answers what the quit that has begun means for an update. Called before the area ends. */
   noteQuitBegan(): { installsUpdate: boolean; isRestart: boolean };
   /** Comes last in a quit. */
   installOnQuit(): void;
@@ -38,7 +38,7 @@ export function createUpdatesArea(
   });
   const begin = () =>
     void open().catch((error: unknown) => reportDesktopEdgeFailure('update', 'start', error));
-  /** Whoever starts the app wants to see the new version, but not to lose what stands half-filled in the old one. */
+  /** A user who starts the app wants to see the new version, but not to lose unsaved work in the old one. */
   const restartIntoReplacement = async () => {
     if (deps.holdsUnsaved() || (await opened?.objections.ask()) || deps.readUserWork() !== 'none') return;
     deps.core.quitCauses.relaunchFor('stale_archive_relaunch');
@@ -91,6 +91,6 @@ export function createUpdatesArea(
   };
 }
 
-/** Whether the files of another version lie in this one's place. */
+/** Whether the files of another version have replaced this one's. */
 const isReplaced = (facts: Facts) =>
   facts.isPackaged && readAppReleaseMetadata(facts).version !== facts.appVersion;

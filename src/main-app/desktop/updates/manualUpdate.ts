@@ -66,7 +66,7 @@ export async function probePackageManagerCandidate(
   const deadline = createDeadlinePolicy({ name: 'tamb-package-manager-probe', timeoutMs, clock });
   const output = await deadline
     .run(
-      // In any other language, the words of the answer are others too.
+      // In any other language, the command words its answer differently.
       (ending) => run(program, args, { env: { ...env, LC_ALL: 'C' }, signal: ending, killSignal: 'SIGKILL' }),
       signal,
     )

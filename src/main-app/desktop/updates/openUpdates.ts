@@ -37,7 +37,7 @@ export interface UpdatesDeps {
   >;
   isLocked(): boolean;
   readUserWork(): UserWork;
-  /** Speaks for what the host itself holds; pages are asked. */
+  /** Covers only what the host itself holds; pages are asked. */
   holdsUnsaved(): boolean;
 }
 

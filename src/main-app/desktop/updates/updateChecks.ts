@@ -82,7 +82,7 @@ export function createUpdateChecks(
     await installer?.kept?.holdBack(offered);
   };
 
-  /** Answers what the state ends with, or null when the check has led to another build. */
+  /** Answers the result that ends the check, or null when the check has led to another build. */
   const follow = async (
     offered: OfferedUpdate | null,
     { signal, number, isFree }: { signal: AbortSignal; number: number; isFree: Promise<void> },

@@ -46,7 +46,7 @@ export interface UpdateOptions {
   readUserWork(): UserWork;
   /** How many requests of Bots this computer is serving. */
   readLocalExecInflightCount(): Promise<number>;
-  /** Whoever serves them shall wait for the next version of the app, and finish them meanwhile. */
+  /** Has the daemon finish the Bots' requests while it waits for the next version of the app. */
   keepLocalExecWork(): void;
   reports: Pick<UpdateReportBuffer, 'reportCheck' | 'reportApply' | 'reportOutcome'>;
   onStatus(status: UpdateStatus): void;
@@ -82,7 +82,7 @@ export interface BuildInstaller {
   installsOnQuit(): boolean;
   /** The last thing that the app does. */
   installOnQuit(): void;
-  /** Whether somebody still needs the folder of the downloads when the app has gone. */
+  /** Whether the folder of the downloads is still needed when the app has gone. */
   usesStagingFolder(): boolean;
   dispose(): void;
   /** What an earlier run has kept of its last build, so that it needn't be downloaded again. */

@@ -17,7 +17,7 @@ export class UpdateFailureError extends TambDomainError {
   }
 }
 
-/** They speak of the disk, and never of the line. */
+/** These codes speak of the disk, and never of the connection. */
 const DISK_CODES = ['ENOSPC', 'EDQUOT', 'EROFS', 'EIO', 'EACCES', 'ENOENT'];
 
 export function updateFailureOf(error: unknown): UpdateFailure {

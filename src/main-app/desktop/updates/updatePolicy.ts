@@ -9,7 +9,7 @@ export interface UpdatePolicy {
   unlocksInternalTracks: boolean;
   /** Older versions can't be used any more. */
   minimumVersion: string | null;
-  /** Builds older than this many days neither, once there is a newer one. */
+  /** Builds older than this many days can't be used either, once there is a newer one. */
   longestBuildAgeDays: number | null;
   /** False while these are the values of an earlier run. */
   isLive: boolean;

@@ -39,9 +39,9 @@ export interface TambUpdater {
   /** Null turns updates on. */
   applyDisabledReason(reason: UpdateDisabledReason | null): void;
   isPackageManagerBehind(candidate: string): boolean;
-  /** Answers whether an installer follows the quit that has begun, and whether that was made for an update. */
+  /** Answers whether an installer follows the quit that has begun, and whether the app quits for an update. */
   noteQuitBegan(): { installsUpdate: boolean; isRestart: boolean };
-  /** Ends all but the way that a staged build takes at the end of the quit. */
+  /** Ends everything but the install of a staged build at the end of the quit. */
   dispose(): void;
   applyStagedOnQuit(): void;
 }
@@ -122,7 +122,7 @@ export function createUpdateService(
       const next = nextUpdateState(state, event);
       if (next === state) return;
       if (event.type === 'withdrawn' || event.type === 'disabled') {
-        // The state still names the build's file.
+        // Before the state changes, since it still names the build's file.
         installer?.discard();
         records.forget();
       }

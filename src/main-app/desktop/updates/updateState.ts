@@ -12,8 +12,8 @@ export interface StagedBuild {
 }
 
 /**
- * What the host knows of an update. While a newer version is on its way, the build that was staged before it stays of
- * use: without success, that is `ready` again.
+ * What the host knows of an update. While a newer version is on its way, the build that was staged before it can still
+ * be used: if the newer one fails, the state is `ready` again.
  */
 export type HostUpdateState =
   | { type: 'disabled'; reason: UpdateDisabledReason }
@@ -69,7 +69,7 @@ export function nextUpdateState(state: HostUpdateState, event: UpdateEvent): Hos
     case 'downloading':
       return { ...event, staged };
     case 'staging':
-      // A build that was refused is staged once more.
+      // A build that was refused is staged once more, and counts as staged only after that.
       return { ...event, staged: staged?.version === event.version ? null : staged };
     case 'taken-over':
       return state.type === 'staging' ? { ...state, staged: null } : state;

@@ -22,7 +22,10 @@ const FINAL_FROM_BOX: readonly Outcome[] = ['copied', 'invalid-name', 'invalid-v
 const isSound = (value: string | undefined) =>
   value !== undefined && !orvoBotSecretValueProblem(value.trim());
 
-/** Gives a Bot on the server secrets of the user's. No value passes through a page, and no failure fails the whole. */
+/**
+ * Gives some of the user's secrets to a Bot on the server. No value passes through a page, and one that fails doesn't
+ * stop the others.
+ */
 export async function copyCardSecrets(
   deps: CardSecretCopyDeps,
   request: { serverId: string; names: readonly string[] },

@@ -7,7 +7,7 @@ export type AccountSecrets = Readonly<Record<string, UserSecrets>>;
 
 const VERSION = 2;
 const FILE_NAME = 'user-secrets.json';
-/** Holds what early versions kept, which knew one account only. */
+/** Holds the secrets of early versions, which knew one account only. */
 export const UNCLAIMED_SCOPE = 'unclaimed';
 
 export const userSecretsText = (accounts: AccountSecrets): string =>

@@ -43,7 +43,7 @@ export function createUserSecretsServices({ core, box, telemetry }: UserSecretsD
   });
   box.onBoxStream((isLive) => {
     const scope = isLive ? box.accountScope() : undefined;
-    // A computer that was never given any has nothing to say about those of the others.
+    // A computer that was never given any secrets leaves those from other computers alone.
     if (scope !== undefined && userSecretsStore.has(scope)) void pushBoxSecrets.push('box-connected');
   });
   runtime.life.onQuitBegan((hold) => hold(pushBoxSecrets.stopForQuit()));

@@ -13,7 +13,7 @@ export interface ChatWindows {
   onScreen(): ShownChat | null;
   /** Brings the chat forward, in its own window if the user had it there last. */
   open(agentId: string, taskId?: string | null): void;
-  /** Like `open`, and again until the desktop allows it. */
+  /** Like `open`, but tries again until the desktop allows it. */
   openFromNotice(agentId: string, taskId: string | null): void;
   playChime(): void;
   onFocused(fn: () => void): Stop;

@@ -23,7 +23,8 @@ export function openFloatingWindow(
     ...look,
     title: facts.appName,
     frame: 'plain',
-    // None, since one in the pixels of now would hold the window too large when the user chooses smaller ones.
+    // In effect no minimum: one in the present scale would keep the window too large once the user chooses a smaller
+    // one.
     minimum: { width: 1, height: 1 },
     isOnTaskbar: false,
     isAlwaysOnTop: true,

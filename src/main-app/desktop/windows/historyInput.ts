@@ -11,7 +11,7 @@ export interface HistoryInputTracker {
   consumeGuest(direction: HistoryDirection): boolean;
 }
 
-/** So long after a button was let go, the desktop's own command for the same press may still come. */
+/** For this long after a button was let go, the desktop's own command for the same press may still come. */
 const ECHO_MS = 50;
 
 /** One press of a button may reach the host in several ways, and must count once. */

@@ -56,7 +56,7 @@ export function attachMouseHistoryNavigation(options: HistoryNavigationOptions):
         emitThere(direction);
     });
   };
-  /** A guest doesn't tell in whose page it stands, but its user is at that window. */
+  /** A guest doesn't tell which window it is in, but the user must be at that window. */
   const emitInFocus = (direction: HistoryDirection) => {
     const window = runtime.windows.all().find(({ state }) => state.isFocused) ?? mainWindows.current();
     if (window) emit(direction, window);

@@ -1,7 +1,7 @@
 import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 
 /**
- * The bounds of a window that grows or shrinks by so much. It grows to the right, then to the left where the display
+ * The bounds of a window that grows or shrinks by `delta`. It grows to the right, then to the left where the display
  * ends, and stays on it.
  */
 export function resizedBounds(content: Rect, workArea: Rect, delta: number, minimumWidth: number): Rect {

@@ -27,7 +27,7 @@ export interface AppWindowControls {
   toggleMaximize(page: Page): void;
   close(page: Page): void;
   setTitleBarOverlayTone(isOverlayTone: boolean): void;
-  /** In the page's own pixels, as is the answer: by how much the window did change. */
+  /** Takes the page's own pixels, and answers in them by how much the window did change. */
   resizeWidth(page: Page, deltaWidth: number): number;
 }
 

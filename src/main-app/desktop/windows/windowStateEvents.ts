@@ -28,7 +28,7 @@ export function attachWindowStateEvents(
   });
 }
 
-/** A chat's own window closes after the main one when the app quits, and mustn't leave it its place. */
+/** When the app quits, a chat's own window closes after the main one, and mustn't save its place as the main one's. */
 export const attachPopoutStateEvents = (
   window: AppWindow,
   file: Pick<WindowStateFile, 'note' | 'flush'>,

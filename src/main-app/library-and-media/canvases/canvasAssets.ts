@@ -24,7 +24,7 @@ export interface CanvasAssetDeps extends StoreAccess {
 }
 
 const MOST_BYTES = 16 * 1024 * 1024;
-/** So much time is left to begin the download. */
+/** An address must have this much time left when a download begins. */
 const EXPIRY_MARGIN_MS = 10_000;
 const TIMEOUT_MS = 60_000;
 

@@ -65,7 +65,7 @@ export function canvasHandlers(deps: CanvasHandlerDeps): Pick<MainEdgeHandlers, 
 
   async function shareIn(storeId: string, metadata: Parameters<typeof readCanvasShareState>[0]) {
     const share = readCanvasShareState(metadata);
-    // Without an answer, it passes for the user's own.
+    // Without an answer, this store passes for the user's own.
     const own = await readStoreId().catch(() => storeId);
     return share && { ...share, ...(own !== storeId && { isForeign: true as const }) };
   }

@@ -31,7 +31,7 @@ const GONE = 410;
 export interface CanvasSchemeDeps extends Omit<CanvasAssetDeps, 'list'> {
   schemes: Pick<Schemes, 'serve'>;
   readPayload: CanvasPayloadReader;
-  /** Each is asked for every frame. */
+  /** The gates are asked anew for every frame. */
   isEnabled(): boolean;
   hasRuntimes(): boolean;
   /** Whether buttons of pages may run routines, and tools of connectors. */
@@ -60,7 +60,7 @@ const failed = (status: number, reason: 'deleted' | 'unavailable', isAway = fals
   isAway,
 });
 
-/** The backend says of a canvas that was there before that it is gone. */
+/** The backend says that a canvas which was there before is gone. */
 export const isDeletedCanvas = (error: unknown): error is ConnectError =>
   error instanceof ConnectError && error.code === Code.NotFound && /\bdeleted\b/i.test(error.rawMessage);
 

@@ -21,7 +21,7 @@ export interface CanvasLookup {
 }
 
 export interface CanvasFrameCache {
-  /** A canvas is shown as it was, and read again behind that, for the next time. */
+  /** Gives a canvas as it was, and reads it again in the background for the next time. */
   lookup(
     key: string,
     revision: string | undefined,

@@ -5,7 +5,7 @@ import { CanvasService } from './canvasPayloads.ts';
 export interface OwnStore {
   /** Empty for a user who has none yet. */
   readId(): Promise<string>;
-  /** For another account, and for another team. */
+  /** For a change of account or team. */
   forget(): void;
 }
 
@@ -22,7 +22,7 @@ export function createOwnStore(deps: BotClientDeps): OwnStore {
       const forget = () => {
         if (reading === read) reading = null;
       };
-      // The store may come at any time.
+      // The user may get a store at any time.
       read.then((id) => id || forget(), forget);
       return read;
     },

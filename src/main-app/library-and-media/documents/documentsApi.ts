@@ -91,8 +91,8 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
     return written.get(key) === before ? document : readNewest(locator);
   }
   /**
-   * A page asks for the text and for the right to edit it at the same time: one read answers both. Whoever asks for the
-   * text again has heard of a newer one.
+   * A page asks for the text and for the right to edit it at the same time: one read answers both. A page that asks for
+   * the text again has heard of a newer one.
    */
   function readFor(wanted: 'text' | 'right', locator: DocumentLocator): Promise<StoredDocument> {
     const key = keyOf(locator);

@@ -40,7 +40,7 @@ export interface LibraryDocsLister {
   listDocs(agentId: string, signal: AbortSignal): Promise<LibraryDocs>;
 }
 
-/** The documents in other services that a Bot has touched. Who asks for the same Bot meanwhile shares the answer. */
+/** The documents in other services that a Bot has touched. Calls for the same Bot meanwhile share the answer. */
 export function createLibraryDocsLister(deps: BotClientDeps & { clock: Clock }): LibraryDocsLister {
   const { service, callOptions } = botClient(DocsService, deps, TIMEOUT_MS);
   let inFlight: { agentId: string; signal: AbortSignal; listing: Promise<LibraryDocs> } | null = null;

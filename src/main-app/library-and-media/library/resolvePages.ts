@@ -6,7 +6,7 @@ import { mapBounded } from '../../../foundation/tasks/mapBounded.ts';
 import { type LibraryReads, READS_AT_ONCE, reportLibraryFailure } from './libraryReads.ts';
 import { documentPageOf, type FoundPage } from './pageRecords.ts';
 
-/** From so many canvases on, one listing answers faster than a read for each. */
+/** From this many canvases on, one listing answers faster than a read for each. */
 const WORTH_A_LISTING = 5;
 
 export interface ResolveDeps {
@@ -55,7 +55,7 @@ export async function resolvePages(
 
   async function find(ref: PageReference): Promise<FoundPage | null> {
     if (ref.kind === 'active-user-store-canvas') return findCanvas(await ownStoreId(), ref.canvasId, signal);
-    // The page is read beside the question whose store it is, and given up if it isn't the user's.
+    // Reads the page while asking whose store it is in, and gives the read up if it isn't the user's.
     const givenUp = new AbortController();
     const reading = AbortSignal.any([signal, givenUp.signal]);
     const early =

@@ -2,7 +2,7 @@ export type RenderPriority = 'visible' | 'prefetch';
 
 const PRIORITIES = ['visible', 'prefetch'] as const;
 const TOTAL_LIMIT = 2;
-/** One place always stays free for what the user is looking at. */
+/** One slot always stays free for what the user is looking at. */
 const LIMITS: Record<RenderPriority, number> = { visible: 2, prefetch: 1 };
 
 export function createRenderPriorityGate() {

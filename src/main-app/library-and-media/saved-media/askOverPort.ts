@@ -3,7 +3,7 @@ import type { Port } from '../../../foundation/ports/port.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
 import { onAbort } from '../../../foundation/timing/abort.ts';
 
-/** The first word on a port that a page gets along with its work; null when the port closes or the signal aborts. */
+/** The first message on a port that a page gets along with its work; null when the port closes or the signal aborts. */
 export async function askOverPort(
   ports: Pick<Ports, 'pair'>,
   post: (replyPort: Port) => void,

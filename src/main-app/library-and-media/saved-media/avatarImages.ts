@@ -27,7 +27,9 @@ const MEDIA_TYPES = {
 const mimeHintOf = (path: string) =>
   ownMember<string>(MEDIA_TYPES, extname(path).slice(1).toLowerCase()) ?? '';
 
-/** Hardly a usable picture is larger, and this process dies of writing out much more for the page that reads it. */
+/**
+ * Hardly any usable picture is larger, and this process would die of writing out much more for the page that reads it.
+ */
 const MOST_BYTES = 200_000_000;
 
 async function readPicture(path: string): Promise<Uint8Array> {

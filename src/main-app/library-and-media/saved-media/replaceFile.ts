@@ -9,7 +9,7 @@ import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailure
 /** Writes beside the target and renames at the end, so a transfer that breaks off leaves what was there. */
 export async function replaceFile(target: string, content: AsyncIterable<Uint8Array>): Promise<void> {
   const partial = join(dirname(target), `.${randomUUID()}.part`);
-  // Whoever quits the app in the middle would never find it.
+  // If the app quits in the middle, nobody would find the partial file.
   const removeAtExit = () => attemptSync(() => rmSync(partial, { force: true }));
   process.once('exit', removeAtExit);
   try {

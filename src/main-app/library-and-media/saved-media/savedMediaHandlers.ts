@@ -55,7 +55,10 @@ export function savedMediaHandlers({
     generate: createImageGenerator({ access }, AVATAR_MODEL),
     onEdgeFailure: (leg, errorClass) => reportDesktopEdgeFailureClass('images', leg, errorClass),
   });
-  /** The dialog may stay open, and the file be on its way, while another account signs in, whose box is no source. */
+  /**
+   * Another account may sign in while the dialog is open or the file on its way. Nothing is read from that account's
+   * box.
+   */
   const readsOfNow = (): SavedMediaDeps['reads'] => {
     const slot = media.gate.slot();
     return {

@@ -22,7 +22,7 @@ export interface RemoteMediaOptions {
 export interface RemoteMediaCache {
   /** Null for an address that names no media of the backend. */
   serve(request: Request): Promise<Response | null>;
-  /** For a change of account: what one may see is not for the next. */
+  /** For a change of account: what one account may see isn't for the next. */
   clear(): void;
 }
 
@@ -67,7 +67,7 @@ export function createRemoteMediaCache(options: RemoteMediaOptions): RemoteMedia
     const leave = () => {
       read.waiting -= 1;
       if (read.waiting > 0 || read.isSettled) return;
-      // Whoever asks next must not wait for a read that is being given up.
+      // The next caller must not wait for a read that is being given up.
       if (reads.get(url) === read) reads.delete(url);
       read.abort.abort();
     };

@@ -2,7 +2,7 @@ import { notFound } from './byteRanges.ts';
 import { type MediaAddress, type MediaSource, readMediaAddress } from './mediaAddress.ts';
 import { type AccountMediaGate, serveForAdmittedAccount } from './servedAccount.ts';
 
-/** Null passes the request on, and in the end to nobody. */
+/** Null passes the request on to the source's next road. After the last one, nothing is found. */
 export type ServeMedia = (request: Request, address: MediaAddress) => Promise<Response | null>;
 
 export interface MediaSchemeParts {

@@ -28,7 +28,7 @@ interface SystemPermission {
 
 const MESSAGES_STATES = { granted: 'ready', denied: 'denied', 'not-asked': 'needs_permission' } as const;
 
-/** What Messages may be used for, by what that takes. */
+/** The permission that each use of Messages takes. */
 function messagesPermissionsOf(access: HelperAccess): Record<keyof MessagesCapabilities, SystemPermission> {
   const helper = messagesHelperOf(access);
   // macOS has no prompt for it.

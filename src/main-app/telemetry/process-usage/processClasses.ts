@@ -11,7 +11,7 @@ export interface ClassifierOptions {
   readForeignRoots(): readonly number[];
 }
 
-/** New processes may not be listed yet. After so many tries, this one never will be. */
+/** A new process may not be listed yet. After this many tries, it never will be. */
 const MOST_MISSES = 3;
 
 /** Tells what each process of a sample is there for. */

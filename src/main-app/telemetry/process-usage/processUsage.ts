@@ -26,7 +26,7 @@ export interface UsageAggregator {
   record(rows: readonly ProcessRow[], classes: ReadonlyMap<number, ProcessClass>, atMs: number): void;
 }
 
-/** Sums the samples of a stretch of time up, so that one row tells of hundreds. */
+/** Sums up the samples of a stretch of time, so that one row tells of hundreds. */
 export function createUsageAggregator({
   schedule = SCHEDULE,
   maxIntervalMs = 5 * MINUTE,
@@ -106,7 +106,7 @@ const usageRecordOf = (
   cpuP95PermilleBucket: toCpuPermilleBucket(percentile(cpuPermilles, 0.95)),
 });
 
-/** The smallest value that so large a part of all doesn't exceed. */
+/** The smallest value that the given part of all values doesn't exceed. */
 function percentile(values: readonly number[], part: number): number {
   const sorted = values.toSorted((one, other) => one - other);
   return sorted[Math.max(0, Math.ceil(sorted.length * part) - 1)] ?? 0;

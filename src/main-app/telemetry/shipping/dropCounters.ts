@@ -4,7 +4,7 @@ import { mapValues } from '../../../foundation/mapValues.ts';
 
 export type DropReason = keyof typeof TELEMETRY_DROP_UNIT_BY_REASON;
 
-/** Counts since the series began, so that a report that is lost or comes twice does no harm. */
+/** All counts are totals since the series began, so a lost or repeated report does no harm. */
 export interface DropSeries {
   counterId: string;
   counters: Record<DropReason, { count: number; acknowledgedThrough: number }>;
@@ -21,7 +21,7 @@ export function countDropped({ counters }: DropSeries, reason: DropReason, count
 
 export interface PendingDrop {
   reason: DropReason;
-  /** The whole count, of which a part may be known already. */
+  /** The total count. The service may already know a part of it. */
   through: number;
 }
 

@@ -2,7 +2,7 @@ import type { AdmittedFields, Level } from '../telemetry.ts';
 
 /** Something that has happened, on its way to the service. */
 export interface LogEntry {
-  /** Tells the service an entry that it has got already, when only its answer was lost. */
+  /** Lets the service recognise an entry that it already has, when only its answer was lost. */
   id: string;
   level: Level;
   event: string;

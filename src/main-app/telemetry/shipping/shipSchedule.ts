@@ -4,11 +4,13 @@ import { getConnectRetryAfterMs, isRateLimitConnectError } from '../../accounts/
 
 export type ShipResult = { delivered: true } | { delivered: false; error: unknown };
 
-/** Says when the next batch may go. Failures and refusals each have a streak of their own, which the other ends. */
+/**
+ * Says when the next batch may go. Failures and rate limits are counted separately, and each resets the other's streak.
+ */
 export interface ShipSchedule {
   /** An urgent batch needn't wait for its turn, but never goes while the service is in trouble. */
   isDue(how?: { isUrgent: boolean }): boolean;
-  /** Lets the next look find a batch due. */
+  /** Makes a batch due at the next check. */
   shipNext(): void;
   record(result: ShipResult): void;
 }
@@ -18,7 +20,7 @@ const BACKOFF = {
   initialDelayMs: SHIP_EVERY_MS,
   maxDelayMs: 15 * 60_000,
   backoffFactor: 2,
-  // Many clients lose a service in the same moment, and mustn't come back in one.
+  // Many clients lose a service at the same moment, and mustn't all come back at once.
   jitter: 'equal',
 } as const;
 

@@ -43,16 +43,16 @@ const spill = rpcObject({
   }),
 });
 
-/** What an account's entries are kept as until the service takes them. */
+/** An account's entries, as they are kept until the service takes them. */
 export interface Spill {
   accountSlot: string;
   state: ShipperState;
 }
 
 export interface SpillFile {
-  /** Null when there is nothing to go on with. */
+  /** Null when there is nothing to resume. */
   load(): Spill | null;
-  /** Without entries, or losses to tell of, the file goes. */
+  /** Deletes the file when there are no entries and no losses to report. */
   save(spill: Spill | null): Promise<void>;
 }
 
@@ -77,7 +77,7 @@ export function openSpillFile({
       try {
         return decodeSpill(readFileSync(path, 'utf8'));
       } catch (error) {
-        // Without its beginning nobody knows whose entries these are, and the next save replaces them.
+        // A damaged file doesn't reliably say whose entries it holds, so the next save replaces it.
         if (!isMissingPathError(error)) reportFailure('load', error);
         return null;
       }

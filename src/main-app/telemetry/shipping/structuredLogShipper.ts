@@ -49,24 +49,24 @@ export interface StructuredLogShipper {
   ): void;
   /** Sends all that waits. False when some of it has to go on waiting. */
   flushNow(): Promise<boolean>;
-  /** Of entries that were given up before they came here. */
+  /** Counts entries that were given up before they reached this shipper. */
   recordDropped(reason: 'overflow_evicted' | 'account_rotated', count: number): void;
-  /** With the batch that is on its way, since nobody knows yet whether it arrives. */
+  /** Includes the batch that is on its way, since it may not arrive. */
   state(): ShipperState;
   /** Gives up what waits and what is on its way. */
   abandon(): void;
 }
 
 export interface StructuredLogShipperOptions {
-  /** Begins the names of its timers. */
+  /** Prefix of its timers' names. */
   name: string;
-  /** Stand with every entry, unless it has a field of that name itself. */
+  /** Added to every entry, unless the entry has a field of that name itself. */
   tags: AdmittedFields;
   submit(entries: readonly LogEntry[], signal: AbortSignal): Promise<ShipReceipt | undefined>;
-  /** Whether entries of its own tell the service what was lost, and when it was slow. */
+  /** Whether to tell the service, in extra entries, what was lost and when it was slow. */
   tellsOfLosses?: boolean;
   resumed?: ShipperState | undefined;
-  /** Some of it may still be waiting. */
+  /** Called after each flush. Some entries may still be waiting. */
   onFlushed?(): void;
   /** Hears of each look whether a batch is due, which there are only while something waits. */
   ticks?: { onTick?(): void; onSettled?(): void };
@@ -77,10 +77,10 @@ const SUBMIT_MS = 10_000;
 const BATCH = 200;
 
 /**
- * Takes entries to the service in batches. An entry waits in the buffer, then goes along with a batch, and either
- * has arrived or comes back to the front of the buffer. The buffer has an end: what no longer fits, or has grown too
- * old, is counted, and the counts are told until the service has confirmed them. A timer runs only while something
- * has yet to arrive.
+ * Sends entries to the service in batches. An entry waits in the buffer, then leaves with a batch, and returns to the
+ * front of the buffer if the batch doesn't arrive. The buffer is limited: entries that no longer fit, or have grown too
+ * old, are counted, and the counts are sent until the service has confirmed them. A timer runs only while something has
+ * yet to arrive.
  */
 export function createStructuredLogShipper(options: StructuredLogShipperOptions): StructuredLogShipper {
   const { name, tags, submit, tellsOfLosses = false, resumed, onFlushed, ticks, clock } = options;
@@ -91,7 +91,7 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
     leading: false,
     report(stop) {
       print('stopped', stop.errorClass);
-      // The next entry begins anew.
+      // The next entry starts a new run.
       run = null;
       reportPolicyStop(stop);
     },
@@ -108,7 +108,7 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
   let isSlow = false;
   let isFailing = false;
 
-  /** An entry about this would go the very way that fails. */
+  /** An entry about this would meet the same failure. */
   const print = (what: string, errorClass: string) => console.error(`[tamb] ${name} ${what}: ${errorClass}`);
 
   const settlers = new Map<string, (end: EntryEnd) => void>();
@@ -227,7 +227,7 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
   };
   if (waiting.length > 0 || (tellsOfLosses && pendingDrops(series).length > 0)) {
     run = polling.start(tick, end.signal);
-    // These have waited long enough.
+    // Resumed entries have waited long enough.
     run.poke();
   }
 
@@ -239,7 +239,7 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
     },
     flushNow: flush,
     recordDropped: (reason, count) => countDropped(series, reason, count),
-    // Losses that are never told are nothing to go on with.
+    // Losses that are never reported needn't be kept.
     state: () => ({
       series: tellsOfLosses ? series : newDropSeries(),
       entries: [...onItsWay, ...waiting],

@@ -14,7 +14,7 @@ let tracer: HostTracer | null = null;
 /** Null, as for most runs of the app: nothing is traced, and none of the tracer's code is loaded. */
 export const installHostTracer = (next: HostTracer | null): void => void (tracer = next);
 
-/** For those whose work has a place in a trace, if there is one. */
+/** For code whose work belongs in a trace, if there is one. */
 export const hostTracer: HostTracer = {
   recordSendAck: (report) => tracer?.recordSendAck(report),
   traceRoot: () => tracer?.traceRoot() ?? UNTRACED,

@@ -1,6 +1,6 @@
 import { type IdGenerator, RandomIdGenerator } from '@opentelemetry/sdk-trace-base';
 
-/** Gives random ids, but for one that somebody else has chosen. */
+/** Generates random ids, unless one was preset. */
 export class PresetIdGenerator implements IdGenerator {
   readonly #random = new RandomIdGenerator();
   #traceId: string | null = null;

@@ -2,7 +2,7 @@ import { ROOT_CONTEXT, type Span, SpanKind, SpanStatusCode, trace, type Tracer }
 import { formatTraceparent } from '../../../foundation/model/traceparent.ts';
 import type { RpcSpan, RpcTracer } from '../../accounts/backend/rpcTracing.ts';
 
-/** Lets the calls of the backend be traced. */
+/** Lets calls to the backend be traced. */
 export function rpcTracerOf(tracer: Tracer): RpcTracer {
   const spans = new WeakMap<RpcSpan, Span>();
   return {

@@ -46,7 +46,7 @@ export function recordClientSpan({ tracer }: TracerSet, report: ClientSpanReport
   });
 }
 
-/** One call of the box's gateway. The span's id is the one that went along with the call. */
+/** One call to the box's gateway. The span gets the id that was sent along with the call. */
 export function recordGatewayPost(
   { tracer, idGenerator }: TracerSet,
   report: Omit<CoordinatorReport & { kind: 'gateway-post' }, 'kind'>,

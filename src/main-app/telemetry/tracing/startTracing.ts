@@ -75,7 +75,7 @@ export async function startTracing(deps: ReliabilityDeps): Promise<Tracing> {
       submit: createOtlpTraceUpload({
         ...post,
         serviceName: 'skev-render-trace',
-        // Whatever the trace tells of has just ended, and its user goes on.
+        // The traced work has just ended and the user goes on, so the upload waits a turn.
         settled: () => new Promise((resolve) => setImmediate(resolve)),
       }),
       root: null,

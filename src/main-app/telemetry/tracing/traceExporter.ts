@@ -13,7 +13,7 @@ const REQUEST_MS = 10_000;
 const MOST_AT_ONCE = 3;
 
 export interface OtlpTraceExporter extends SpanExporter {
-  /** What all batches came to. */
+  /** The total size of all batches. */
   readonly bytes: number;
   /** Gives up what is on its way, and takes nothing more. */
   abandon(): void;
@@ -71,7 +71,7 @@ const outcomeOf = (sent: Promise<void>) =>
     (error: unknown) => ({ code: 1, error: error instanceof Error ? error : new Error(String(error)) }),
   );
 
-/** Without an answer, and when the service says that it is in trouble. */
+/** When there was no answer, or the service says that it is in trouble. */
 const isWorthRetrying = (error: unknown) =>
   !(error instanceof TraceExportError) ||
   error.status === undefined ||

@@ -3,7 +3,7 @@ import type { CallFacts } from './callFacts.ts';
 /** Runs of white space would break a line of the instructions. */
 export const oneLine = (text: string): string => text.replaceAll(/\s+/g, ' ').trim();
 
-/** Null for what is no name, such as a mail address. */
+/** Null for anything that isn't a name, such as a mail address. */
 export function firstNameOf(name: string | null | undefined): string | null {
   const [first = ''] = oneLine(name ?? '').split(' ');
   return /^\p{L}[\p{L}\p{M}.'’-]*$/u.test(first) ? first : null;

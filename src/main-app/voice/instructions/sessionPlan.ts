@@ -48,7 +48,7 @@ function sessionPlan(given: CallFacts): VoiceCallSessionPlan {
   };
 }
 
-/** Undefined for "auto", and for what is no language. */
+/** Undefined for "auto", and for anything that isn't a language. */
 function languageNameOf(setting: string | undefined): string | undefined {
   if (!setting || setting === 'auto') return undefined;
   try {

@@ -21,7 +21,7 @@ const writtenTurnLine = `- An entry of \`${VOICE_CALL_USER_MESSAGE_TOPIC}\` is s
 
 const droppedFileLine = `- When an entry of \`${VOICE_CALL_USER_MESSAGE_TOPIC}\` names a file, they have shared it in the chat, and you can’t read it yourself. Say in a word or two that you have it, send \`${VOICE_CALL_NUDGE_MAIN_TOOL}\` to have it looked at, and once the answer is there, give its gist in a sentence or two. Don’t recite it.`;
 
-/** The section about the model's tools, and about what reaches it by itself. */
+/** The section about the model's tools, and about what reaches the model unasked. */
 export function toolLines(
   tools: readonly ToolDescriptor[],
   hasWrittenTurns: boolean,

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** Leads out of the app, and tells the page there nothing of where it was opened. */
+/** A link out of the app that doesn't tell the page where it was opened. */
 export const ApprovalExternalLink = ({ href, children }: { href: string; children: ReactNode }) => (
   <a className="tamb-approval__link" href={href} target="_blank" rel="noopener noreferrer">
     {children}

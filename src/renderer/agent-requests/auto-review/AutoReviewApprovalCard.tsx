@@ -49,7 +49,7 @@ function ApprovalFace({ entry, approval, isStacked }: ApprovalCardProps & { appr
   if (!settled) return <OpenApproval entryId={entry.id} {...{ approval, botName, answer, isStacked }} />;
 
   const outcome = OUTCOMES[settled.tone];
-  // The command is the draft as it was proposed, before the user's edits: nothing to look into.
+  // For a draft, the command is the proposed version without the user's edits, so it isn't shown.
   if (draft)
     return <SettledLine outcome={outcome} label={texts.say(DRAFT_LABELS[outcome] ?? settled.label)} />;
 

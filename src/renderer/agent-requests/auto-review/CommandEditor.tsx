@@ -12,7 +12,7 @@ interface CommandEditorProps {
   onChange: (command: string) => void;
 }
 
-/** A text field can't show invisible characters, so a command that has any stands below it once more. */
+/** A text field can't show invisible characters, so a command that has any is shown below it once more. */
 export function CommandEditor({ command, isDisabled, takesFocus, onChange }: CommandEditorProps) {
   const say = useTranslate();
   const hidesSomething = visiblePiecesOf(command, 'code').some(

@@ -46,7 +46,7 @@ export function OpenApproval({ entryId, approval, botName, answer, isStacked }: 
   const copy = readSummaryCopy(approval.summaryCopy);
   const form = draft.properties && readElicitation(draft.properties, draft.values, texts);
   const editedCommand = draft.command === approval.command ? undefined : draft.command;
-  // The rule was worded for the Bot's own command.
+  // The rule was worded for the Bot's own command, not for an edited one.
   const rule =
     areRulesInUse !== false && editedCommand === undefined ? offeredRuleOf(approval, texts) : undefined;
   const words = JSON.stringify(rule?.change);

@@ -6,7 +6,7 @@ import { homeLocaleOf } from '../../platform/messages/homeLocale.ts';
 import { type ElicitationProperty, textFormOf } from './elicitationSchema.ts';
 import { text } from './messages.ts';
 
-/** A text while it is edited; of a multiple choice, the keys. */
+/** The text that is being edited, or the chosen keys of a multiple choice. */
 export type FormValue = string | readonly string[] | undefined;
 export type FormValues = ReadonlyMap<string, FormValue>;
 

@@ -26,7 +26,7 @@ const BY_RULES = {
 };
 
 interface RulesLinkDescriptionProps {
-  /** Stands when no rule applied. */
+  /** Shown when no rule applied. */
   description?: string;
   /** What the rules did. */
   effect?: keyof typeof BY_RULES;

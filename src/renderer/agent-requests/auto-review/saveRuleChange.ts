@@ -18,8 +18,8 @@ type RulesStore = Pick<AutoReviewInstructionsStore, 'withFresh'>;
 export type RuleSaveOutcome = 'saved' | 'changed' | 'failed';
 
 /**
- * Saves what `change` makes of the rules as they are now. The same object needs no write, and a text is a refusal,
- * which is the answer. Never rejects.
+ * Saves what `change` makes of the rules as they are now. If it returns the same object, nothing is written. A text is
+ * a refusal, and is returned. Never rejects.
  */
 export async function saveReviewInstructions<Refusal extends string = never>(
   store: RulesStore,
@@ -44,7 +44,9 @@ export async function saveReviewInstructions<Refusal extends string = never>(
   }
 }
 
-/** Applies one change to the rules as they are now. One that they reflect already is saved without a write. */
+/**
+ * Applies one change to the rules as they are now. A change that they already contain counts as saved without a write.
+ */
 export const saveAutoReviewRuleChange = (
   store: RulesStore,
   change: AutoReviewRuleChange,

@@ -6,7 +6,7 @@ export interface StatusLabel {
   label: MessageId;
 }
 
-/** The labels of a card, which words its answers itself. */
+/** The status labels of a card that words its answers itself. */
 export const statusLabelsOf =
   (answered: Record<'approved' | 'always' | 'denied', MessageId>) =>
   (status: string): StatusLabel | undefined => {

@@ -10,7 +10,6 @@ import { text } from './messages.ts';
 export const askingBotIdOf = ({ targeted, author }: SendMessageEntry, agentId: string): string =>
   targeted?.answerAt?.agentId ?? author?.id ?? agentId;
 
-/** Name of the Bot that asks. */
 export function useAskingBotName(entry: SendMessageEntry): string {
   const say = useTranslate();
   const { agentId } = useTranscriptInteractions();

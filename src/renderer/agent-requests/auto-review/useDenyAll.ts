@@ -10,7 +10,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { approvalPlan } from './answerApproval.ts';
 
-/** Refuses all requests of a stack that wait. There is no such consent: what is allowed has been on screen. */
+/** Refuses all waiting requests of a stack. They can't all be allowed at once: only what was on screen may be. */
 export function useDenyAll(shown: SendMessageEntry, waiting: readonly SendMessageEntry[]) {
   const { source, autoReviewInstructions, localAnswers } = useClient();
   const cardOf = useAnswerCards(shown);
@@ -49,7 +49,7 @@ export function useDenyAll(shown: SendMessageEntry, waiting: readonly SendMessag
   return {
     count: requests.length,
     about: requests.map(({ entry }) => askedIn(entry)),
-    /** Requests that a group's refusal didn't reach. Most of them stand on other pages. */
+    /** Requests that a group's refusal didn't reach. Most of them are on other pages. */
     missedCount: requests.filter(({ entry }) => missed.has(entry.id)).length,
     denyAll: () => void Promise.all(requests.map(deny)),
   };

@@ -2,15 +2,15 @@ import { type DOMAttributes, useLayoutEffect, useRef } from 'react';
 
 const isPress = ({ key }: { key: string }) => key === 'Enter' || key === ' ';
 
-/** The answer leaves the focus in the row, or nowhere for the moment in which the pressed button goes. */
+/** After an answer, the focus stays in the row, or is briefly nowhere while the pressed button disappears. */
 function hasGoneElsewhere(stack: HTMLElement): boolean {
   const { activeElement, body } = document;
   return activeElement !== body && !stack.closest('.tamb-row')?.contains(activeElement);
 }
 
 /**
- * Whoever answers by keyboard comes to the next request by that: from a refusal to its refusal, else to the request
- * itself, since a key that was meant for one must not allow the other. Under a pointer no page turns.
+ * An answer by keyboard moves the focus to the next request: after a refusal to its refuse button, otherwise to the
+ * request itself, since a key meant for one request must not allow the next. An answer by pointer turns no page.
  */
 export function useStackKeys(turnToNext: (() => void) | undefined): DOMAttributes<HTMLElement> {
   const answer = useRef<{ stack: HTMLElement; isRefusal: boolean; hasTurned: boolean }>(null);

@@ -14,7 +14,7 @@ import { DenyButton } from './DenyButton.tsx';
 import { text } from './messages.ts';
 import type { useCredentialDecision } from './useCredentialDecision.ts';
 
-/** By the words with which 1Password's page comes back. */
+/** By the error that 1Password's page returns. */
 const PROBLEMS: Readonly<Record<string, MessageId>> = {
   not_enabled: text.notTurnedOn,
   account_mismatch: text.otherAccount,

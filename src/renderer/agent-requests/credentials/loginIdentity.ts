@@ -15,7 +15,7 @@ import { text } from './messages.ts';
 /** The login that a request means, as the user knows it. */
 export interface LoginIdentity {
   title: string;
-  /** Where it is to be used. Null: nowhere is named, so it can't be approved. */
+  /** The site where it is to be used. Null when none is named, so it can't be approved. */
   site: string | null;
   isKnown: boolean;
   lookup: { kind: 'loading' | 'found' | 'missing'; line: string };

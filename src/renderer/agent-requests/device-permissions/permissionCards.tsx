@@ -13,7 +13,7 @@ import { text } from './messages.ts';
 import { deviceToolStateDisplay } from './stateDisplay.ts';
 import { useDeviceToolPermission } from '../../client/integrations/useDeviceToolPermission.ts';
 
-/** What a Bot needs the system's leave for. */
+/** A system permission that a Bot needs. */
 export interface DevicePermission {
   toolId: string;
   status: string;
@@ -36,7 +36,7 @@ const MAC_COPY = { settingsBody: text.settingsBody, unavailableText: text.needsM
 
 interface LivePermissionCardProps extends Pick<RequestCardProps, 'icon' | 'title' | 'answer' | 'children'> {
   toolId: string;
-  /** Follow the button that moves the permission on. */
+  /** Shown after the button that takes the next step for the permission. */
   furtherActions?: (isReady: boolean) => ReactNode;
 }
 

@@ -24,12 +24,12 @@ interface DraftCardProps {
   connector: DraftConnector;
   icon: ReactNode;
   title: string;
-  /** Stands at the far end of the title. */
+  /** Shown at the far end of the title. */
   detail?: ReactNode;
   fields?: ReactNode;
-  /** Above the actions: how it goes out, or why it can't. */
+  /** Shown above the actions: how the draft goes out, or why it can't. */
   notes?: ReactNode;
-  /** Ends the footer while the draft can be edited. */
+  /** Shown at the end of the footer while the draft can be edited. */
   control?: ReactNode;
   sendLabel?: string;
   /** Null while the draft can't be sent as it is. */
@@ -100,7 +100,7 @@ export function DraftCard({
       aria-labelledby={titleId}
       aria-busy={pendingAction !== null || undefined}
       data-find-skip="card"
-      // Typing adds lines.
+      // Typing adds lines, and the card has to keep its place.
       onInputCapture={() => holdEntry?.(entry.id, 'unless-pinned')}
       titlebar={
         <>

@@ -13,7 +13,7 @@ import { text } from './messages.ts';
 /** The service through which a draft goes out. */
 export interface DraftConnector {
   name: string;
-  /** For a send of which nobody knows whether it went out. */
+  /** Shown when nobody knows whether the draft went out. */
   interrupted: MessageId;
   /** Texts by the code of the entry's send error. */
   errors?: ReadonlyMap<string, MessageId>;

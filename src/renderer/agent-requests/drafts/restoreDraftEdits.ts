@@ -7,7 +7,7 @@ import { editedEmail } from './email/editedEmail.ts';
 import { meetingChatSendOf } from './meeting-chat/meetingChatSend.ts';
 import { slackSendOf } from './slack/slackSend.ts';
 
-/** What a send carries, beside where it goes. */
+/** What a send carries besides its destination. */
 export interface DraftSend {
   draft: OutboundDraft;
   shownSignatureHtml?: string;

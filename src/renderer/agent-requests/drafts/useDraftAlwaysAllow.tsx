@@ -45,7 +45,7 @@ export function useDraftAlwaysAllow(entry: SendMessageEntry, rule: string | null
     choice: (
       <Choice
         checked={isChosen}
-        // It has its place from the start: coming later, it would take the press that was meant for Send.
+        // Shown from the start: if it appeared later, it would catch a press meant for Send.
         disabled={!canAct || !areRulesInUse}
         aria-busy={areRulesInUse === undefined || undefined}
         onCheckedChange={(isOn) => (isOn ? chooseAlwaysAllow(rule) : forgetAlwaysAllow())}

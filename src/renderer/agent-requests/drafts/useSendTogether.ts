@@ -46,7 +46,7 @@ export function useSendTogether(shown: SendMessageEntry, members: readonly SendM
   };
 }
 
-/** A draft that stands on another page, and whose send didn't land. Only that page says why. */
+/** A draft on another page whose send didn't land. Only that page says why. */
 export function useUnsentDraft(shown: SendMessageEntry, members: readonly SendMessageEntry[]) {
   const { localAnswers, clock } = useClient();
   const { agentId } = useTranscriptInteractions();
@@ -54,7 +54,7 @@ export function useUnsentDraft(shown: SendMessageEntry, members: readonly SendMe
   for (const entry of members) {
     const key = { agentId, entryId: entry.id };
     const flight = localAnswers.get('answer-running', key);
-    // Sent once more, it tells of the last failure until the entry moves on.
+    // A draft that was sent again still carries the last failure until the entry moves on.
     const accepted = localAnswers.get('draft-accepted', key);
     if (accepted && isStillAwaited(accepted, entry, clock.now())) continue;
     if (entry === shown || draftModeOf(entry) !== 'editable' || flight?.kind === 'sending') continue;

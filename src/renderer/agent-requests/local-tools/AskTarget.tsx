@@ -7,7 +7,7 @@ import type { LocalToolPermissionAsk } from '../../client/entries/localToolAsk.t
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** The name is the Bot's word for it, so the handle always stands beside it. */
+/** The name is the Bot's word for it, so the handle is always shown beside it. */
 export const NamedHandle = ({ name, handle }: { name?: string; handle: string }) => (
   <>
     {name && <bdi>{visibleLineOf(name)}</bdi>}

@@ -43,6 +43,6 @@ const STATUSES = new Map<string, { label: MessageId; outcome: SettledOutcome }>(
   ['expired', { label: text.expired, outcome: 'closed' }],
 ]);
 
-/** How an ask that waits no more is shown. */
+/** How a settled ask is shown. */
 export const settledStatusOf = (status: string): { label: MessageId; outcome: SettledOutcome } =>
   STATUSES.get(status) ?? { label: text.closed, outcome: 'closed' };

@@ -76,7 +76,7 @@ function PublishCard({ entry, secretNames, access }: PublishCardProps) {
     if (reply === 'none') answerHandleOf(localAnswers, 'publish-answer', agentId, entry.id).clear();
   }, [reply, localAnswers, agentId, entry.id]);
 
-  // The card's own prompt stands below it from the moment it is on its way.
+  // The card's own prompt appears below it from the moment it is on its way.
   const isRunning = answer.phase === 'running';
   if (reply === 'undelivered' && !isRunning)
     return <SettledLine outcome="waiting" label={say(text.undelivered)} detail={say(text.subject)} />;

@@ -10,7 +10,7 @@ const replyIdOf = (entries: readonly TranscriptEntry[], entryId: string) =>
     .slice(entries.findLastIndex(({ id }) => id === entryId) + 1)
     .find((entry) => roleClassOf(entry) === 'user')?.id;
 
-/** How the first message stands that the user wrote after an entry. */
+/** The state of the first message that the user wrote after an entry. */
 export function useReplyBelow(entryId: string): 'none' | 'undelivered' | 'delivered' {
   const { agentId, sessionId } = useTranscriptInteractions();
   const replyId = useFromEntries(entryId, replyIdOf);

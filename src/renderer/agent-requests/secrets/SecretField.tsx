@@ -25,7 +25,7 @@ interface SecretFieldProps {
 
 /**
  * The value outlives the card as a form's values do. The input is uncontrolled, which keeps the value out of its
- * attribute, and in no form element, since a browser remembers what those submit.
+ * attribute. It is in no form element, since browsers remember what forms submit.
  */
 export function SecretField({ entryId, answer, labelledBy, describedBy, isBotSecret }: SecretFieldProps) {
   const say = useTranslate();

@@ -12,7 +12,7 @@ export interface SecretChannel {
   displayName: string;
 }
 
-/** Nothing for a target of a later version: a secret is asked for only when the card can say where it goes. */
+/** Undefined for a target of a later version: a secret is asked for only when the card can say where it goes. */
 export function presentationOf(target: unknown): SecretPresentation | undefined {
   if (!isUnknownRecord(target)) return undefined;
   const { kind, name, key, field } = target;

@@ -37,7 +37,7 @@ export function PhoneCallQuestion({ entry, form }: QuestionProps) {
   const isClosed = isOver && (isAnswered || typed.trim() === '');
   // The entry of a call that has stopped waiting reads as dismissed.
   const ending = !status || status === 'dismissed' ? 'unanswered' : status;
-  // Nothing can be said to it any more, and nothing was.
+  // The question wasn't answered, and can't be any more.
   if (isClosed && hasPassed && ending === 'unanswered') return null;
   return (
     <RequestEntry entry={entry} variant="question" subject={form.title} isBare={isClosed}>
@@ -74,7 +74,7 @@ function OpenQuestion({ entry, form, answer, isOver, typed, onType, onLanded }: 
   const state = {
     ...answer,
     canAnswer: answer.canAnswer && !isOver && viewer?.viewerIsOwner !== false,
-    // Words that were given up needn't be kept.
+    // After an answer or a dismissal, the typed words needn't be kept.
     async give(wish: Parameters<FormAnswer['give']>[0]) {
       const hasLanded = await answer.give(wish);
       if (hasLanded) onType('');

@@ -25,7 +25,7 @@ const BADGES = {
   fill_failed: { tone: 'red', leadingIcon: 'exclamation-circle' },
 } as const;
 
-/** Which fields the Bot has filled. What was typed is known nowhere any more. */
+/** Which fields the Bot has filled. What was typed isn't kept anywhere. */
 export function SentForm(props: SentFormProps) {
   const say = useTranslate();
   const { form, status } = props;

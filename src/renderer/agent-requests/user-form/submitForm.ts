@@ -5,7 +5,7 @@ import { plainFigures } from '../../../foundation/plainFigures.ts';
 import type { FormChoices } from '../../client/answers/formDraft.ts';
 import { formatPhoneForRegion } from './phoneRegions.ts';
 
-/** Sites take these in figures from 0 to 9 only. */
+/** Sites only take the digits 0 to 9 in these. */
 const OF_FIGURES = new Set(['number', 'tel', 'otp']);
 
 export interface Submission {
@@ -19,7 +19,7 @@ export interface VaultOffer {
   takesLabel: boolean;
 }
 
-/** A save that is no choice is always shown, so it doesn't depend on the gate. */
+/** A save that the form requires is always shown, so it doesn't depend on the gate. */
 export function vaultOfferOf(form: FormRequest, isGateOn: boolean): VaultOffer | undefined {
   const kind = vaultItemKindOf(form);
   const isLocked = form.requiresVaultSave === true;
@@ -32,9 +32,9 @@ interface FilledForm {
   choices: FormChoices;
   offer: VaultOffer | undefined;
   homeRegion: string;
-  /** By which numbers are read. */
+  /** Typed numbers are read in this locale's format. */
   locale: string;
-  /** Ids of fields that stay here. */
+  /** Ids of fields that aren't sent. */
   leftOut?: ReadonlySet<string>;
 }
 

@@ -13,7 +13,7 @@ export interface FormAnswer extends AnswerState {
   give(wish: Submission | 'dismiss'): Promise<boolean>;
 }
 
-/** What was typed goes with an answer that lands or comes too late, and stays after any other. */
+/** What was typed is dropped once an answer lands or comes too late, and kept otherwise. */
 export function useFormAnswer(entry: SendMessageEntry): FormAnswer {
   const { source, localAnswers } = useClient();
   const { agentId } = useTranscriptInteractions();

@@ -63,7 +63,7 @@ export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnsw
       hold();
       draft.choices.set({ ...draft.choices.get(), ...change });
     },
-    /** False when something must be mended first. What is left out stays here. */
+    /** False when something must be corrected first. Fields in `leftOut` aren't sent. */
     submit(halfDates: readonly string[], leftOut?: ReadonlySet<string>): boolean {
       const trial = { nowMs: clock.now(), halfDates };
       if (isEmpty || fieldProblemsOf({ fields, values, ...trial }).size > 0) {

@@ -30,7 +30,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
   const { ownWords } = draft;
   const hasOwnWords = ownWords.trim() !== '';
   const hasFailed = answer.note !== undefined && answer.choice === 'answered';
-  // A single choice goes out with its click. One that was kept from elsewhere or before would only look as if it had.
+  // A single choice is sent by its click. One that was kept from elsewhere or before would only seem to have been sent.
   const isPickKept = multiSelect || hasOwnWords || hasFailed || answer.phase !== 'open';
   const selected = isPickKept ? draft.selected : [];
   const canChooseMainAgent = !groupChatId && viewer?.viewerIsOwner !== false;

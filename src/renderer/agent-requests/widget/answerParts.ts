@@ -31,13 +31,13 @@ export function decodeWidgetAnswer({ options, multiSelect }: Widget, answer: str
   return rest.length > 0 ? [...chosen, { kind: 'raw', text: rest.join('\n') }] : chosen;
 }
 
-/** Letters while they last. */
+/** A to Z, then numbers. */
 export const keyLabelOf = (index: number): string =>
   index < 26 ? String.fromCodePoint(65 + index) : String(index + 1);
 
 export const CHOOSE_MAIN_AGENT = 'tamb:choose-main-agent';
 
-/** The team's copy that came of an offer. The backend puts its id in the place of the answer. */
+/** Id of the team's copy that an offer led to. The backend puts it in the place of the answer. */
 export const teamBotCopyIdOf = (answer: unknown): string | undefined =>
   typeof answer === 'string' ? /^tamb:team-bot-copy:(.+)$/.exec(answer)?.[1] : undefined;
 

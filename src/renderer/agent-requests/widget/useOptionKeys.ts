@@ -6,8 +6,8 @@ import { keyLabelOf } from './answerParts.ts';
 const LETTERS = 26;
 
 /**
- * The letters of a question's options work where the keyboard has led into its row. Whoever has clicked there and writes
- * on means the prompt, as everywhere. `choose` says whether the letter has an option.
+ * The letters of a question's options work only after the keyboard has moved the focus into its row. After a click
+ * there, typing goes to the prompt, as everywhere. `choose` says whether the letter has an option.
  */
 export function useOptionKeys(
   question: RefObject<HTMLElement | null>,
@@ -24,7 +24,7 @@ export function useOptionKeys(
     const row = question.current?.closest<HTMLElement>('.tamb-row');
     const listening = new AbortController();
     const { signal } = listening;
-    // Any key makes the focus a visible one, so it is noted as it comes.
+    // Any key press makes the focus visible, so this is noted as the focus arrives.
     const noteFocus = () =>
       (hasKeyboard.current = document.activeElement?.matches(':focus-visible') === true);
     row?.addEventListener('focusin', noteFocus, { signal });

@@ -40,7 +40,7 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
   }, []);
 
   const look = useRef<HTMLDivElement>(null);
-  // A picture is lower than the characters, and whoever presses “Generate” again would press “Save” in its place.
+  // A picture takes less height than the characters, so a second press on “Generate” would hit “Save” instead.
   useLayoutEffect(() => {
     if (look.current) look.current.style.minHeight = `${look.current.offsetHeight}px`;
   });
@@ -55,7 +55,7 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
       className="tamb-avatar-editor"
       initialFocus="first-control"
       finalFocus={false}
-      // Whoever left meanwhile would hear of no failure.
+      // A user who closed the editor while it was saving would hear of no failure.
       onClose={() => editor.isSaving || onClose()}
     >
       <Dialog.Header>
@@ -116,7 +116,7 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
           variant="ghost"
           disabled={editor.isSaving}
           onClick={() => {
-            // Else the Bot would still get the picture that is being generated.
+            // Otherwise the Bot would still get the picture that is being generated.
             editor.discard();
             onClose();
           }}

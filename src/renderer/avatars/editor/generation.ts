@@ -39,8 +39,8 @@ export async function runAvatarGeneration(run: AvatarGeneration): Promise<void> 
 }
 
 /**
- * The order in which looks were chosen, over all editors. Whoever closes one while it generates, and gives the Bot another
- * look in the next, wants to keep that.
+ * The order in which looks were chosen, over all editors. If the user closes an editor while it generates and picks
+ * another look in the next, the later look has to stay.
  */
 export function createLookOrder() {
   const latestSaved = new Map<string, number>();

@@ -1,4 +1,4 @@
-/** Call it when the editor opens, and what it gives when the editor closes. */
+/** Call it when the editor opens, and the function that it returns when the editor closes. */
 export function restoreFocusOnClose(editor: HTMLElement): () => void {
   const { ownerDocument: page } = editor;
   const canTakeFocus = (element: Element | null): element is HTMLElement =>

@@ -21,7 +21,7 @@ const MOST_ICONS = 3;
 
 interface NameSummaryProps {
   names: readonly string[];
-  /** Of what is named, in the same order. */
+  /** Icons of the named items, in the same order. */
   icons?: readonly ReactNode[] | undefined;
   emptyLabel: string;
 }

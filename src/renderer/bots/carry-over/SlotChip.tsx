@@ -12,7 +12,7 @@ import { SLOT_ICONS } from './slotLooks.ts';
 import { useShownAnswer } from './useShownAnswer.ts';
 import type { SlotCard } from './useSlotCard.ts';
 
-/** A step that is behind the user, in one line that opens. */
+/** A step that the user is done with, in one line that unfolds. */
 export function SlotChip({ card }: { card: SlotCard }) {
   const { say, locale } = useTexts();
   const { kind, slot } = card;

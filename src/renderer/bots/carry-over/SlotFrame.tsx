@@ -62,7 +62,7 @@ export interface SlotActionsProps {
   card: SlotCard;
   /** Absent while there is nothing to tick yet. */
   apply?: { count: number; isDisabled?: boolean; about?: unknown; run(): Promise<void> };
-  /** What an earlier, partial attempt has carried over, which skipping the rest must still tell. */
+  /** What an earlier, partial attempt has carried over. Skipping the rest must still report it. */
   carriedCount?: number;
   children?: ReactNode;
 }
@@ -71,7 +71,7 @@ export interface SlotActionsProps {
 export function SlotActions({ card, apply, carriedCount = 0, children }: SlotActionsProps) {
   const say = useTranslate();
   const { isCurrent, isLocked, isReadOnly } = card;
-  // Once the Bot has made up its mind, the button that shares comes where "Skip" was.
+  // Once the Bot has made its proposal, the apply button appears where "Skip" was.
   const { ref, accepts } = useStillness({ about: apply?.about });
   const applyLabel = (count: number) => {
     if (!isCurrent) return say(text.save);
@@ -104,7 +104,7 @@ export function SlotActions({ card, apply, carriedCount = 0, children }: SlotAct
         {children}
         {isCurrent ? (
           <Button
-            // Of the next step, it comes to the same place.
+            // The next step's "Skip" appears in the same place.
             data-toggles="skip"
             variant="ghost"
             disabled={isLocked}

@@ -13,7 +13,7 @@ export interface SlotReadProps<Item> {
   card: SlotCard;
   snapshots: CellView<ReadState<Item>>;
   refresh(): void;
-  /** Gets nothing where the read found nothing. */
+  /** `value` is undefined when the read found nothing. */
   children(value: Item | undefined): ReactNode;
 }
 

@@ -13,7 +13,7 @@ const EMPTY = { status: 'empty' } as const;
 const nothing: CellView<typeof EMPTY> = { get: () => EMPTY, subscribe: () => () => {} };
 
 interface ShownAnswer extends SetupAnswer {
-  /** They have no positions: the user's own stand behind the Bot's picks. */
+  /** Plugins have no positions, since each of the Bot's picks stands for one of the user's own. */
   plugins?: readonly Pick<PluginRow, 'pluginId' | 'displayName'>[];
 }
 
@@ -37,7 +37,7 @@ export function useShownAnswer({ kind, slot, agentId, draft, isReadOnly }: SlotC
     const plugins = pluginRowsOf(slot, linked.plugins, owned.all).filter(({ done }) => done);
     return { count: plugins.length, positions: [], plugins };
   }
-  // What these steps bring along is only ever added to.
+  // These steps only ever add to what the Bot has.
   const added = kind === 'memories' ? promotedCountOf(draft) : (draft.savedKeys?.length ?? 0);
   return { ...given, count: Math.max(given.count, added) };
 }

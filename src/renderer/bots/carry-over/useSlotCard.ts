@@ -108,13 +108,13 @@ export function useSlotCard(place: SlotPlace) {
         ticks: new Map([...(stored.peek()?.ticks ?? []), ...keys.map((key) => [key, isTicked] as const)]),
       });
     },
-    /** Sends the answer again that didn't arrive. False when there is none. */
+    /** Resends an answer that didn't arrive. False when there is none. */
     retry(): boolean {
       if (flight?.kind !== 'failed' || flight.choice === undefined) return false;
       void finish(flight.choice);
       return true;
     },
-    /** One at a time. Work that throws leaves the ticks as they are. */
+    /** Runs one task at a time. If it throws, the ticks stay as they are. */
     async run(area: string, work: () => Promise<void>): Promise<void> {
       if (isReadOnly || isBusy || stored.peek()?.isRunning) return;
       change({ isRunning: true, problems: [] });

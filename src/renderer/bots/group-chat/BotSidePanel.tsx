@@ -2,7 +2,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { LastActivityBlock } from './lastActivity.tsx';
 import { MessagingGroupPanel } from './MessagingGroupPanel.tsx';
 
-/** Where a Bot speaks outside the app. */
+/** The messaging group in which a Bot speaks outside the app. */
 export const BotSidePanel = ({ agent }: { agent: AgentRow }) =>
   agent.isMessagingGroupBot && (
     <MessagingGroupPanel

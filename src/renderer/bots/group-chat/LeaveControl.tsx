@@ -10,7 +10,7 @@ export function LeaveControl({ agentId, name }: { agentId: string; name: string 
   const showToast = useShowToast();
   const { alert, orvoBotMessagingGroupChatLog } = useClient();
 
-  /** A text keeps the question open, and shows there. */
+  /** A returned text is a failure: the dialog stays open and shows it. */
   async function perform() {
     const outcome = await orvoBotMessagingGroupChatLog.leave(agentId).catch((error: unknown) => {
       captureError(error, { area: 'messaging-group' });

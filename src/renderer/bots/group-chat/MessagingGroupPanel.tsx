@@ -12,7 +12,7 @@ import { text } from './messages.ts';
 export interface MessagingGroupPanelProps {
   agentId: string;
   name: string;
-  /** Stands where no lines can be shown. */
+  /** Shown in place of the chat's lines when there are none to show. */
   fallback(detail?: string): ReactNode;
 }
 

@@ -35,7 +35,7 @@ interface BotManageScreenProps {
   onClose(): void;
 }
 
-/** How a Bot is used and what it carries, in the place of its chat. */
+/** Shows how a Bot is used and what it carries, in place of its chat. */
 export function BotManageScreen(props: BotManageScreenProps) {
   const { agentId } = props.opened;
   const agent = useAgentRow(agentId);
@@ -49,7 +49,7 @@ function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { 
   const learnings = useLearningsTabState(agent);
   const isSettled = useIsBotManageSettled(agent);
   const hasProfile = useFeatureGate('orvo_bot_profile_tabs');
-  // With a profile, the routines stand there.
+  // With the profile tabs on, the profile shows the routines.
   const hasRoutines = useExposedGate('orvo_bot_profile_automations');
   useBotManageReadsRefresh(agent, canManage);
 

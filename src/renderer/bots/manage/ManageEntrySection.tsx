@@ -10,7 +10,7 @@ import { botManageEntryOf, useManageEntryFacts } from './manageEntry.ts';
 import { text } from './messages.ts';
 import { manageScreen, useProfileAutomationsOpener } from './lazyManageScreen.ts';
 
-/** The way from the info pane to the manage screen. Who only uses the Bot gets to see what it knows. */
+/** The info pane's row that opens the manage screen. Those who only use the Bot see what it knows there. */
 export function ManageEntryRow({ agent, meta }: { agent: AgentRow; meta?: string | undefined }) {
   const say = useTranslate();
   const { manageStage } = useClient();

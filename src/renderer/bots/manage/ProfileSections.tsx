@@ -26,11 +26,11 @@ export const AnchoredRoutines = ({ agent }: { agent: AgentRow }) => (
 
 interface ProfileProps {
   agent: AgentRow;
-  /** The knowledge view stands above, with skills and files of its own. */
+  /** Whether the knowledge view is shown above, with its own skills and files. */
   hasKnowledge: boolean;
 }
 
-/** What a Bot knows, for reading only. */
+/** What a Bot knows, read-only. */
 export const ProfileSections = (props: ProfileProps) =>
   useExposedGate('orvo_bot_profile_tabs') && <Stack {...props} />;
 

@@ -12,7 +12,10 @@ export interface ManageEntryFacts {
   hasTeam: boolean;
 }
 
-/** Whether the viewer is offered to manage a Bot. Only a single Bot on the server has anything to manage. */
+/**
+ * Whether to offer the viewer the Bot's manage screen. Groups, and Bots that aren't on the server, have nothing to
+ * manage.
+ */
 export function botManageEntryOf(agent: AgentRow | undefined, facts: ManageEntryFacts) {
   const qualifies = agent !== undefined && facts.isMultiplayerOn && canBeShared(agent);
   const isPrivateCandidate = qualifies && isPrivateToViewer(agent) && facts.hasTeam && facts.isManageScreenOn;

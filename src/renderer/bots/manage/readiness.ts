@@ -8,7 +8,7 @@ import { useHadMeetings } from '../../meetings/useBotMeetings.ts';
 import { useBotRoutines } from './routines/useBotRoutines.ts';
 import { useLearningsTabState } from './learned-review/reviewState.ts';
 
-/** Whether every section has found its height. A read that isn't taken counts as settled. */
+/** Whether every section has its final height. A read that isn't needed counts as settled. */
 export function useIsBotManageSettled(agent: AgentRow): boolean {
   const { teamMemberships, botAnalytics, botReview, orvoBotFiles, workflows } = useClient();
   const { canSeeWrench } = botViewerCapabilitiesOf(agent);
@@ -32,7 +32,9 @@ export function useBotPublishState(agent: AgentRow): 'pending' | 'shared' | 'pri
   return isPrivateToViewer(agent) ? 'private' : 'shared';
 }
 
-/** Others may have changed what the Bot carries since it was last looked at. Of its files and logins, nobody tells. */
+/**
+ * Reads again what the Bot carries, since others may have changed it. Nothing reports changes to its files and logins.
+ */
 export function useBotManageReadsRefresh(
   { id, serverId }: Pick<AgentRow, 'id' | 'serverId'>,
   isActive: boolean,
@@ -45,7 +47,7 @@ export function useBotManageReadsRefresh(
       ...[orvoBotFiles, orvoBotPlugins, botSkills].map((store) => ({ store, key: id })),
       ...[orvoBotSecrets, teamBotLogins].map((store) => ({ store, key: serverId })),
     ];
-    // What has never been read is read by the view that shows it.
+    // A list that was never read is read by the view that shows it.
     for (const { store, key } of lists)
       if (key && store.snapshotsFor(key).get().status !== 'loading') store.refresh(key);
   }, [id, serverId, isActive, orvoBotFiles, orvoBotPlugins, orvoBotSecrets, teamBotLogins, botSkills]);

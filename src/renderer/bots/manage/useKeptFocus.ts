@@ -9,7 +9,8 @@ export function useKeptFocus(root: RefObject<HTMLElement | null>): void {
     const take = () => element.focus({ preventScroll: true });
     take();
     const isLost = () => document.activeElement === document.body && !isAnyOverlayOpen();
-    // The question about a row still has the focus as that goes. It closes later, and gets its own try first.
+    // When a row goes, the question about it may still have the focus. It closes later, and gets to place the focus
+    // first.
     const removals = new MutationObserver(() => isLost() && requestAnimationFrame(() => isLost() && take()));
     removals.observe(document.body, { childList: true, subtree: true });
     return () => removals.disconnect();

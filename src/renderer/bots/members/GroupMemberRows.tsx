@@ -30,7 +30,7 @@ export interface GroupMemberRowsProps {
   onLeave?: (() => void) | undefined;
 }
 
-/** The people of a group chat. The first has made it, and stays. */
+/** The people of a group chat. The first one created it, and can't leave or be removed. */
 export function GroupMemberRows({ agent, onRemove, onLeave }: GroupMemberRowsProps) {
   const say = useTranslate();
   const listId = useId();

@@ -19,7 +19,7 @@ import { text } from './messages.ts';
 import { PeopleCountBadge } from './sidebarButtons.tsx';
 import { useAddGroupPeople, useFailureNotice } from './useAddGroupPeople.ts';
 
-/** A group on the server reaches no Bot in a box, and a team's group only the team's Bots. */
+/** A group on the server takes only Bots on the server, and a team's group only the team's Bots. */
 const mayJoin = (bot: AgentRow, group: AgentRow): boolean =>
   !bot.isGroup &&
   !group.memberIds.includes(bot.id) &&

@@ -34,7 +34,10 @@ export function AddMemberMenu({ candidates, onAdd, trigger }: AddMenuProps<Agent
 }
 
 interface AddPeopleMenuProps extends AddMenuProps<TeamMember, number> {
-  /** They are found too, or Enter would add the next best in place of one who is in already. Choosing them does nothing. */
+  /**
+   * The search finds them too, or Enter would add the next best match for somebody who is in already. Choosing them
+   * does nothing.
+   */
   present: readonly TeamMember[];
 }
 

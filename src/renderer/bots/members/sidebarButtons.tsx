@@ -31,7 +31,7 @@ interface SidebarMembershipProps {
   onRemove(): void;
 }
 
-/** One button for both ways, so that it keeps the focus. */
+/** One button for adding and removing, so that it keeps the focus. */
 export function SidebarMembershipButton(props: SidebarMembershipProps) {
   const { agent, isAdded, place } = props;
   const say = useTranslate();
@@ -39,7 +39,7 @@ export function SidebarMembershipButton(props: SidebarMembershipProps) {
   const look =
     place === 'row'
       ? ({ size: 'sm', variant: isAdded ? 'ghost' : 'secondary', tabIndex: -1 } as const)
-      : // Whoever presses "Add" again, since nothing seems to come, doesn't take the Bot out.
+      : // A second press on "Add", when nothing seems to happen, doesn't take the Bot out.
         ({ variant: isAdded ? 'secondary' : 'primary', 'data-step': isAdded ? undefined : '' } as const);
   const removeTitle = say(isRequired ? text.required : text.removeFromSidebar);
   return (

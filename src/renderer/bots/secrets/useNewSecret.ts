@@ -35,7 +35,7 @@ export function useNewSecret(serverId: string, takenNames: readonly string[]) {
   return {
     isPending,
     saveFailure,
-    /** For whoever cancels. */
+    /** Drops what was typed, when the user cancels. */
     forget,
     field: (key: Key) => ({
       value: typed[key],

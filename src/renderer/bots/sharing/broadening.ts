@@ -8,7 +8,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './change/messages.ts';
 
-/** Before a private Bot is opened to others, its owner hears that its past meetings go along. */
+/** Before a private Bot is opened to others, tells its owner that its past meetings are shared too. */
 export interface ShareBroadeningConfirmation {
   askIfNeeded(change: AudienceChange, onProceed: () => void, onCancel?: () => void): void;
   isShareAccepted(): Promise<boolean>;
@@ -28,7 +28,7 @@ export function createShareBroadening(deps: {
       captureError(error, { area: 'bot-sharing' });
       return true;
     });
-    // The change was asked for by whoever was signed in before.
+    // The account that asked for the change is no longer signed in.
     if (account.aborted) return false;
     if (!hasPastMeetings) return true;
     return deps.raiseAlert({
@@ -37,7 +37,7 @@ export function createShareBroadening(deps: {
       description: say(text.pastMeetingsDescription),
       confirmLabel: say(text.sharePastMeetings),
       cancelLabel: say(text.cancel),
-      // It comes right after other questions.
+      // This follows right after other questions, and a key pressed for those must not answer it.
       initialFocus: 'surface',
     });
   }

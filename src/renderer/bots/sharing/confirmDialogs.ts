@@ -19,7 +19,7 @@ const wordings: Readonly<Record<ShareConfirmKind, Wording>> = {
   'everyone-manager': [text.everyoneInManagerTitle, text.managerDescription, text.makeManagers],
 };
 
-/** Where the user is the one who loses it. */
+/** For users who remove their own access or role. */
 const ownWordings: Partial<typeof wordings> = {
   'remove-access': [text.removeSelfTitle, text.removeSelfDescription, text.remove],
   'remove-manager': [text.stopManagingTitle, text.stopManagingDescription, text.stopManaging],

@@ -65,7 +65,7 @@ export function resourcesAlertOf(
     title: say(names.audience ? text.titleWithAudience : text.title, names),
     description: say(names.audience ? descriptions[audience.kind] : text.description, names),
     confirmLabel: say(text.share),
-    // What a Bot carries is read first. Whoever presses Enter again meanwhile hasn't seen it yet.
+    // What the Bot carries is read before this opens, and a user who presses Enter again meanwhile hasn't seen it yet.
     initialFocus: 'surface',
     card: {
       kind: 'bot-share-resources',
@@ -73,8 +73,8 @@ export function resourcesAlertOf(
       audience,
       onMakePrivate: (hasLanded) => void (lastWrite = hasLanded),
     },
-    // A row leaves the list before its write has landed. What the user saw leave must not be shared, not even if it has
-    // come back under their hand: only the next press counts.
+    // A row leaves the list before its write has landed. If the write fails, this press shares nothing, even if the row
+    // is back by now: the user saw it leave. Only the next press counts.
     async perform() {
       const hasFailed = (await lastWrite) === false;
       lastWrite = null;
@@ -162,7 +162,7 @@ export function useShareInterruption(
           ? publishAlertOf(await client.botAccess.commandsFor(bot.serverId).loaded(), about, names, say)
           : resourcesAlertOf(about, names, say);
       setWaitingCount((count) => count - 1);
-      // Whoever is on the list of an unpublished Bot gets in together with the person who is added.
+      // Everybody on the list of an unpublished Bot gets in together with the person who is added.
       const isForList = audience.kind === 'person' && details.members.length > 0;
       const description = isForList ? say(text.listDescription) : alert.description;
       return isMounted() && client.alert.alertWhenFree({ ...alert, description });

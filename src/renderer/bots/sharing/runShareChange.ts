@@ -1,5 +1,5 @@
-// Every surface changes a Bot's sharing by this one road: the interruption about its resources, the plan, the
-// question about past meetings, the plan's confirmation, and only then the write.
+// Every surface changes a Bot's sharing through here, in this order: the interruption about its resources, the plan,
+// the question about past meetings, the plan's confirmation, and only then the write.
 import { useCallback } from 'react';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
@@ -34,7 +34,7 @@ export interface ShareRequest {
   interruption?: AlertRequest | (() => Promise<boolean>) | null | undefined;
   /** The surface shows the change as under way. */
   onPending?(): void;
-  /** Follows each `onPending` once. The failure of an add is the surface's to show, in the row of that add. */
+  /** Follows each `onPending` once. The surface itself shows a failed add, in the row of that add. */
   onSettled?(end: ShareEnd): void;
 }
 
@@ -98,7 +98,8 @@ export async function runShareChange(deps: ShareRunDeps, request: ShareRequest):
   };
   const toast = (failure: string | null) =>
     failure !== null && deps.showToast({ kind: 'error', text: failure });
-  // A plan that was overtaken would be refused at each further press, and its dialog hides the list to check.
+  // A plan that was overtaken would be refused at every further press, and the dialog hides the list that the user has
+  // to check. So it closes.
   const performInDialog = async () => {
     const failure = await perform();
     if (failure !== deps.say(sharingText.accessChanged)) return failure;
@@ -141,7 +142,7 @@ function offerResend(deps: ShareRunDeps, change: ShareChange): void {
     confirmLabel: say(text.sendAgain),
     pendingLabel: say(text.saving),
     cancelLabel: say(text.notNow),
-    // The first question may have been left long ago.
+    // The user may have left the first question long ago, and doesn't expect this one.
     isUnasked: true,
     async perform() {
       const end = await attempt(deps, change, deps.sharing.resendUnsettled);
@@ -161,7 +162,7 @@ function dialogOf(
   const teamName = details?.everyone.label ?? say(sharingText.yourTeam);
   if (change.kind !== 'set-general-access' || (kind !== 'remove-access' && kind !== 'remove-manager'))
     return shareConfirmDialogOf(say, kind, { subject, teamName, endsManaging });
-  // What a new general access takes away is the row that it replaces, not the one that the user picked.
+  // The dialog names the access that the new one replaces, not the one that the user picked.
   const { access } = change;
   const dropsOrganization = access.kind === 'organization' || access.clearsOrganization === true;
   const row = details?.members.find((member) => member.kind === 'organization');

@@ -17,7 +17,10 @@ import { CopyShareLinkButton, PublishToTeamButton } from './publishButtons.tsx';
 import './teamBot.css';
 import { useOpenTeamBotDetails } from './useTeamBotDetails.ts';
 
-/** A Bot that a message leads to. A Bot's card about itself offers the way to its team instead. */
+/**
+ * The card of a Bot that a message links to. In that Bot's own chat, it offers details and sharing instead of opening
+ * the Bot.
+ */
 export function BotLinkCard({ botId }: { botId: string }) {
   const bot = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) => agentsById.get(botId));
   return bot ? <Card bot={bot} /> : null;

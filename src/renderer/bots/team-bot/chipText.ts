@@ -8,7 +8,7 @@ const stateTexts = { unpublished: text.draft, hidden_in_setup: text.inSetup, pub
 export function teamBotChipText(say: Texts['say'], bot: AgentRow, isDetailsPanelOn: boolean): string {
   if (isDetailsPanelOn) return say(text.belongsToTeam);
   const isOwn = bot.viewerIsOwner !== false;
-  // Publishing decides nothing where grants alone do, and is the owner's business.
+  // The publish state is the owner's business, and decides nothing where access depends on grants alone.
   if (isOwn && !bot.isAccessGrantsOnly) return say(stateTexts[publishStateOf(bot)]);
   const ownerName = isOwn ? undefined : bot.ownerDisplayName?.trim();
   return ownerName ? say(text.byOwner, { ownerName }) : say(text.teamBot);

@@ -15,13 +15,13 @@ export function sharedBotTemplateOf(bot: AgentRow, listing?: readonly BotPlugin[
     ...(bot.title && { title: bot.title }),
     avatarShape: bot.avatarShape ?? '',
     avatarColor: bot.avatarColor ?? '',
-    // Until then it leads nowhere.
+    // The link leads nowhere until the Bot is published.
     shareUrl: isPublished ? botShareLinkOf(bot.id) : '',
     active: true,
     published: isPublished,
     ...(listing && {
       plugins: listing
-        // Those hold nothing but the Bot's skills.
+        // Plugins marked `isBotSkills` hold nothing but the Bot's skills.
         .filter(({ isBotSkills }) => !isBotSkills)
         .map(({ pluginId, name, displayName, description }) => ({
           pluginId,

@@ -5,7 +5,7 @@ import { ShellActionsContext } from '../../client/shellActions.ts';
 import { isMultiplayerBot } from '../../client/team/teamBotTests.ts';
 import { MULTIPLAYER_GATE } from '../../client/transcript/viewedSession.ts';
 
-/** Opens what there is to know of a team Bot: in the info pane, where that has it all, or else in a dialog. */
+/** Opens a team Bot's details: in the info pane if that shows them all, or else in a dialog. */
 export function useOpenTeamBotDetails(bot: AgentRow): (() => void) | null {
   const isTeamBot = isMultiplayerBot(bot, true);
   const isGateOn = useExposedGate(MULTIPLAYER_GATE, { isExposed: isTeamBot });

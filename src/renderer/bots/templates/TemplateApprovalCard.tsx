@@ -24,13 +24,13 @@ const DraftDialog = lazyModule(() => import('./draft/BotTemplateDraftDialog.tsx'
   (module) => module.BotTemplateDraftDialog,
 );
 
-/** A request to act somewhere is shown as what it is, whatever its command looks like. */
+/** A request to act somewhere is never shown as a template, even if its command looks like one. */
 export function templateDraftOf(approval: Approval): BotTemplateDraft | null {
   const { surface, toolAction, mcpElicitation, command } = approval;
   return isKnownSurface(surface) || toolAction || mcpElicitation ? null : parseBotTemplateRecord(command);
 }
 
-/** The user saved or discarded a draft, and was never asked to allow anything. */
+/** Labels for a draft, which the user saves or discards rather than allows. */
 export const DRAFT_LABELS: Partial<Record<SettledOutcome, MessageId>> = {
   granted: text.saved,
   refused: text.discarded,
@@ -61,7 +61,7 @@ export function TemplateApprovalCard({ entry, requestId, draft }: TemplateApprov
       ),
   };
   const answer = useAnswer(entry, plan);
-  // Never by itself: it would take the focus, and somebody who types on would save the template unread.
+  // Never opens by itself: it would take the focus, and a user who types on would save the template unread.
   const [isOpen, setOpen] = useState(false);
   const [edited, setEdited, forgetEdited] = useTypedForm(`template-draft:${requestId}`, draft);
   const isSaving = answer.choice === 'approved';

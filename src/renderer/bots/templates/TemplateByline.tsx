@@ -4,7 +4,7 @@ import { text } from './messages.ts';
 
 export type Byline = { kind: 'owner'; name: string } | { kind: 'draft' } | { kind: 'published' };
 
-/** Whose a shared Bot or template is, or whether it is published. */
+/** Names the owner of a shared Bot or template, or says whether it is published. */
 export function TemplateByline({ byline }: { byline: Byline }): string {
   const say = useTranslate();
   switch (byline.kind) {

@@ -40,7 +40,7 @@ type SharedVersion = BotTemplate & { version: number };
 export function TemplateShareEntry({ entry }: CardViewProps<SendMessageEntry>) {
   const shared = useMemo(() => {
     const checked = shareMessage.check(entry.message, []);
-    // The link is never the Bot's word.
+    // The link is always made here, and never taken from the Bot.
     return checked.ok ? { ...checked.value, shareUrl: templateShareUrl(checked.value.shareId) } : null;
   }, [entry.message]);
   if (!shared) return <UnknownMessageRow entry={entry} />;
@@ -70,7 +70,7 @@ function TemplateShareCard({ shared }: { shared: SharedVersion }) {
   const { shareId: id, version } = shared;
   const isOwner = viewer?.viewerIsOwner !== false;
   useEffect(() => {
-    // To anybody but its owner, the backend says of every template that it isn't there.
+    // To everybody but the owner, the backend says that a template doesn't exist.
     if (!isOwner) return;
     reportOutcome(TEMPLATES_AREA, botTemplates.verifyTemplatePresence(id, version));
     reportOutcome(TEMPLATES_AREA, botTemplates.prefetchVersion(id, version));
@@ -79,7 +79,7 @@ function TemplateShareCard({ shared }: { shared: SharedVersion }) {
   const share = useTemplateShare(template);
   const isDeleted = useIsTemplateDeleted(id);
   const details = useTemplateDetailsDialog(agentId);
-  // What its Bot remembers goes along, and whoever publishes it should know.
+  // What the Bot remembers goes along, and its owner should know before publishing.
   const contents = isOwner && !isDeleted && !share.isPublished ? contentsOf(template, texts) : [];
   const open = {
     label: say(text.detailsOf, { name: template.name }),

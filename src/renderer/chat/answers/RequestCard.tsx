@@ -139,8 +139,8 @@ export function AnswerButton({
 }
 
 /**
- * For a control that is about to be disabled or to go. A field that was answered from has the focus again once it can be
- * written in: after a failure, a corrected secret would else be typed into the prompt.
+ * For a control that is about to be disabled or removed. If the user answered from a field, that gets the focus back
+ * once it can be edited again: after a failure, a corrected secret would otherwise be typed into the prompt.
  */
 export function keepFocusInRow(control: Element | null): void {
   const row = control && rowOf(control);

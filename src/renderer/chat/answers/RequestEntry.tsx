@@ -18,7 +18,7 @@ export interface RequestEntryProps {
   children: ReactNode;
 }
 
-/** The row of a request. Whom it doesn't address sees only whom it waits for. */
+/** The row of a request. Viewers whom it doesn't address see only whom it waits for. */
 export function RequestEntry({
   entry,
   variant = 'widget',

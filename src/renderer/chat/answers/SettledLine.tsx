@@ -17,7 +17,10 @@ export interface SettledLineProps {
   outcome: SettledOutcome;
   /** How it ended: "Allowed once". */
   label: string;
-  /** What it was about. The line cuts it short, and shows hidden characters of a text; of an element they are meant. */
+  /**
+   * What it was about, cut to fit the line. Hidden characters are made visible in a text, but not in an element, where
+   * they are meant.
+   */
   detail?: ReactNode;
   /** The whole request, shown when the line is unfolded. */
   children?: ReactNode;

@@ -3,7 +3,7 @@ import { KitSurface, KitSurfaceBody } from '../../platform/app-kit/surface/KitSu
 import './request.css';
 
 export interface SourceCardProps extends Pick<ComponentProps<'section'>, 'onClick'> {
-  /** Read aloud in the place of the whole. */
+  /** Read aloud in place of the whole card. */
   name: string;
   icon: ReactNode;
   /** The app or device. */

@@ -1,12 +1,11 @@
 /**
- * The one way in which a request card is answered: decide, act on this computer, tell the Bot last.
+ * Every request card is answered in this order: decide, act on this computer, tell the Bot last.
  *
- * An entry is open, being answered (`sending`), or answered (the plan's `given` kind holds what was sent).
- * All three live in the local answers, so they survive the card's unmounting, and the transcript clears
- * them when the entry settles. Only an open entry takes an answer. One that doesn't land leaves the entry
- * open with a note, but only after the entry was read again: it may have been settled all the same.
- * Nothing is sent for a request that says something else by then than when it was pressed.
- * An answer belongs to one account: once another is signed in, nothing more is sent or taken back.
+ * An entry is open, being answered (`sending`), or answered (the plan's `given` kind holds what was sent). All three
+ * live in the local answers, so they survive the card's unmounting, and the transcript clears them when the entry
+ * settles. Only an open entry takes an answer. One that doesn't land leaves the entry open with a note, but only after
+ * the entry was read again: it may have been settled all the same. Nothing is sent if the request has changed since it
+ * was pressed. An answer belongs to one account: once another is signed in, nothing more is sent or taken back.
  */
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { CardAnswer, PermissionAnswer } from '../../../contracts/coordinator/methods/requests.ts';
@@ -39,7 +38,7 @@ export type AnswerOutcome<Sent> =
   /** Reported under the plan's area. */
   | { kind: 'failed'; error: unknown };
 
-/** Where an answer is meant for, in the form that the coordinator's methods take. */
+/** Where an answer goes, in the form that the coordinator's methods take. */
 export interface AnswerTarget {
   agentId: string;
   entryId: string;
@@ -77,7 +76,7 @@ export interface AnswerCard {
   /** The entry as it is now, also when the card has unmounted or another chat is open. */
   currentEntry(): SendMessageEntry | undefined;
   isSameAccount(): boolean;
-  /** The card is about to settle on something else than this answer, and can't keep a note. */
+  /** The card is about to settle on something other than this answer, and can't keep a note. */
   tellTooLate(): void;
   report(error: unknown, area: string): void;
 }
@@ -145,7 +144,7 @@ export const askedIn = ({ message, draftRoute, draftRouteVerified }: SendMessage
   draftRouteVerified,
 ];
 
-/** One that was answered elsewhere doesn't count: whoever takes the answer says so. */
+/** A request that was answered elsewhere doesn't count as changed: the reply to this answer says so. */
 function hasChanged({ shown, currentEntry }: AnswerCard): boolean {
   const now = currentEntry();
   return (

@@ -13,7 +13,7 @@ export const text = defineMessages({
     '{lines, plural, one {# line} other {# lines}}, {characters, plural, one {# character} other {# characters}} in all, shown above',
 });
 
-/** Room is kept for them before the card of a draft is there. */
+/** Here because room is kept for these buttons before a draft's card has loaded. */
 export const draftButtons = defineMessages({
   send: 'Send',
   sendMessage: 'Send message',

@@ -37,7 +37,7 @@ const NOTES = {
   failed: text.answerFailed,
 };
 
-/** A card's answer. What the entry itself says, once it is settled, goes before this. */
+/** A card's answer. Once the entry is settled, what the entry itself says takes precedence. */
 export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalAnswerValues[Given]>(
   entry: SendMessageEntry,
   plan: AnswerPlan<Wish, Given, Decision>,

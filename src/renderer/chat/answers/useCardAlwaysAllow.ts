@@ -6,7 +6,7 @@ export function useCardAlwaysAllow({ agentId, entryId }: CardPlace) {
   const rule = useLocalAnswer('always-allow-rule', agentId, key);
   return {
     isAlwaysAllowChosen: value === true,
-    /** The choice is for a rule in these words: another that comes to stand there has to be chosen anew. */
+    /** The choice holds for a rule in these words. If another rule takes its place, that has to be chosen anew. */
     alwaysAllowedRule: rule.value,
     chooseAlwaysAllow(words: string) {
       rule.record(words);

@@ -15,7 +15,8 @@ export function useEntriesWithLocalAnswer(
   { agentId, entryIds }: AnsweredEntries,
 ): ReadonlySet<string> {
   const { localAnswers } = useClient();
-  // As one text, the selection stays the same through other cards' changes, and through a new array of the same ids.
+  // Joined into one string, the selection stays equal when other cards change, or when the same ids come in a new
+  // array.
   const answered = useStoreSelector(localAnswers.revisions, () =>
     entryIds
       .filter((entryId) => agentId && localAnswers.get(kind, { agentId, entryId }) !== undefined)

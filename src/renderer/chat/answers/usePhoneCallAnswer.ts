@@ -1,6 +1,6 @@
 import { type CardPlace, useLocalAnswer, useSessionScopedKey } from './useLocalAnswer.ts';
 
-/** The words outlast the settling of their entry, which doesn't hold them. */
+/** The answer's words are kept after the entry has settled, since the entry doesn't hold them. */
 export function usePhoneCallAnswer({ agentId, entryId }: CardPlace) {
   const key = useSessionScopedKey(agentId, entryId);
   const sent = useLocalAnswer('phone-call-answer', agentId, key);

@@ -23,7 +23,7 @@ const COMMON = [
 ].join('|');
 const PATTERNS = {
   code: lazy(() => new RegExp(`${COMMON}|(?<isolated>${RIGHT_TO_LEFT})`, 'gv')),
-  /** All emoji in one pattern hold the page for longer than a card takes to draw, and few texts need them. */
+  /** Making the pattern for all emoji blocks the page for longer than a card takes to draw, and few texts need it. */
   prose: lazy(
     () =>
       new RegExp(

@@ -36,6 +36,6 @@ export interface CardKindParts<Kind extends CardKind> {
   height(card: CardOfKind<Kind>, layout: CardLayout): number;
   /** What the card reports on, such as an order. Only the last card of a kind and subject is current. */
   subject?(card: CardOfKind<Kind>): string;
-  /** Whether the matter of an earlier card, which offers flights, goes on in this one. */
+  /** Whether this card continues an earlier one that offers flights. */
   follows?(card: CardOfKind<Kind>, earlier: ResultCard): boolean;
 }

@@ -7,7 +7,9 @@ import { NodeMentionChip, TextMentionChip } from './mentionChips.tsx';
 import { leadingPunctuationOf } from './leadingPunctuation.ts';
 import { PunctuationChip } from './PunctuationChip.tsx';
 
-/** A plain text with its mentions as chips: of the matcher's members, or without one of the user's Bots. */
+/**
+ * A plain text with its mentions as chips: those of the matcher's members or, without a matcher, of the user's Bots.
+ */
 export function MentionedText({ text, matcher }: { text: string; matcher: MentionHandles | null }) {
   const runs = matcher ? splitMentionRuns(text, matcher) : splitMentionCandidates(text);
   return runs.map((run, index) => {

@@ -101,7 +101,7 @@ export const QuoteChip = ({ quote, isSelected }: Selectable & { quote: string })
   />
 );
 
-/** The user's note says most, where there is one; what was picked then goes beneath it. */
+/** The user's note says most, so it comes first if there is one, with what was picked beneath it. */
 export function CanvasSelectionChip({
   label,
   note,

@@ -95,7 +95,7 @@ interface PrNameParts {
   title: string | null | undefined;
 }
 
-/** Without a title, the repository tells apart what has the same number. */
+/** Without a title, the repository tells pull requests of the same number apart. */
 const repositoryOf = ({ href = '', title }: PrNameParts): string =>
   title?.trim() ? '' : ((parseGithubPullUrl(href) ?? parseCodebasePullUrl(href))?.repo ?? '');
 
@@ -129,7 +129,7 @@ export function GitHubPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillPr
   );
 }
 
-/** How the pull request stands by now; what was last known of it shows until that has been read. */
+/** The pull request's current state. Until that has been read, the last known one shows. */
 function useStellunPullRequest(href: string) {
   const { stellunPrStatus } = useClient();
   const isLive = useFeatureGate('tamb_stellun_pr_live_status');

@@ -15,7 +15,7 @@ import { ReferenceHostContext, type ReferencePillRequest } from './referenceHost
 
 interface OpeningPillProps
   extends Pick<ReferencePillRequest, 'iconName' | 'label' | 'title' | 'variantClassName'> {
-  /** Absent where this window has no place for the thing. */
+  /** Absent when this window can't open the reference. */
   open: ((invoker: HTMLElement) => void) | undefined;
 }
 
@@ -40,7 +40,7 @@ export interface SkillPillProps {
   agentId?: string | undefined;
 }
 
-/** The name that the Bot's skill has now goes before the written label. */
+/** The skill's current name takes precedence over the written label. */
 export const SkillPill = ({ agentId, ...pill }: SkillPillProps) =>
   agentId ? <NamedSkillPill agentId={agentId} {...pill} /> : <LabelledSkillPill {...pill} />;
 

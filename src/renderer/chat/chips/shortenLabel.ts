@@ -1,6 +1,6 @@
 const graphemes = new Intl.Segmenter();
 
-/** One line of at most so many characters, cut between two of them. */
+/** Shortens a label to one line of at most `mostCharacters`, and never cuts within a character. */
 export function shortenLabel(label: string, mostCharacters = 48): string {
   const line = label
     .slice(0, mostCharacters * 16)

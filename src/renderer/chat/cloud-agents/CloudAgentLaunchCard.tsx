@@ -17,7 +17,7 @@ import { ProjectLabel } from './ProjectLabel.tsx';
 export interface CloudAgentLaunchCardProps {
   kit: CardKit;
   bcId: string;
-  /** One row, which can be stopped. Otherwise the run is shown with what it has left. */
+  /** Shows only a row, from which the run can be stopped. Otherwise the run's artifacts are shown too. */
   isCompact: boolean;
   launchTitle: string;
   launchedAtMs: number | null;

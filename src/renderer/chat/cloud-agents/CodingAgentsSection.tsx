@@ -33,7 +33,7 @@ import { type PullRequestCandidate, pullRequestCandidatesOf } from './pullReques
 import { runDisplayOf } from './runDisplay.ts';
 import { ThreadLead } from './ThreadLead.tsx';
 
-/** So many pull requests show until the list is unfolded. */
+/** This many pull requests show until the list is unfolded. */
 const FEW = 3;
 
 const trayFactsOf = ({ bcId: id, isWorking, state, lastActivityAtMs }: CodingAgentRow) => ({
@@ -84,7 +84,7 @@ export function CodingAgentsSection({ agent }: { agent: AgentRow }) {
 interface RunsTrayProps {
   agentId: string;
   rows: readonly CodingAgentRow[];
-  /** What the conversation tells of a run doesn't say when it last did something. */
+  /** Whether the runs themselves have been read: the conversation doesn't say when they last did something. */
   areKnown: boolean;
 }
 

@@ -2,7 +2,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** Says of a coding run that it leads others. */
+/** Marks a coding run that leads others. */
 export function ProjectLabel() {
   const label = useTranslate()(text.project);
   return (

@@ -3,7 +3,7 @@ import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { CloudAgentMark } from '../entry-views/system-events/CloudAgentPeer.tsx';
 
 export interface ThreadLeadProps {
-  /** Absent for a thread that is none of a cloud agent. */
+  /** Absent for a thread that isn't a cloud agent's. */
   cloudAgentBcId?: string | undefined;
   isWorking: boolean;
   name: string;

@@ -1,4 +1,4 @@
-/** Sizes of the cards in px, for the place that they get before they are there. */
+/** Heights of the cards in px, to keep room for them before they have loaded. */
 const ROW_PX = 56;
 const TITLE_PX = 32;
 

@@ -14,7 +14,7 @@ export interface PullRequestCandidate {
   prNumber: number;
   title: string | null;
   url: string | null;
-  /** Known of those that a run has opened. */
+  /** Known only for pull requests that a run has opened. */
   state?: PullRequestState;
 }
 

@@ -7,7 +7,7 @@ export interface SourceControlFailure {
   helpUrl?: string;
 }
 
-/** The service's own words are known by how they begin; the rest may change. */
+/** The service's messages are recognised by how they begin; the rest may change. */
 const KNOWN: readonly (readonly [start: string, failure: SourceControlFailure])[] = [
   [
     'GitHub blocked repository access because this organization or repository uses an IP allow list.',

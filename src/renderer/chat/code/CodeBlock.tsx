@@ -50,7 +50,7 @@ function FramedCode(props: CodeBlockProps) {
       fence={fence}
       isGrowing={isGrowing}
       glyph={reference && <FileTypeGlyph name={reference.filePath} size="sm" />}
-      // Half of it would pass for all.
+      // Copied while it grows, half of the code would pass for all of it.
       action={!isGrowing && <CopyCodeButton code={code} />}
     >
       <DefaultCode

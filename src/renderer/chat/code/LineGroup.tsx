@@ -12,7 +12,7 @@ export interface RowSettings {
   highlightedLines: ReadonlySet<number> | undefined;
   tabSize: number;
   wordWrap: boolean;
-  /** Its sentences go on past what is coloured. */
+  /** Whether this is prose, whose sentences run on across coloured parts. */
   isProse: boolean;
 }
 

@@ -42,7 +42,9 @@ export interface ComposerContainerProps extends ComposerPlace {
   onSend(prompt: ComposerPrompt): void;
 }
 
-/** Where the user writes to a Bot. All that it holds is the draft of its place, so whoever writes that fills it. */
+/**
+ * Where the user writes to a Bot. Everything in it comes from the draft of its place, so writing that draft fills it.
+ */
 export const ComposerContainer = memo(function ComposerContainer(props: ComposerContainerProps) {
   const { agentName, isActive = true, isDragOver, onSend, ...place } = props;
   const { agentId } = place;

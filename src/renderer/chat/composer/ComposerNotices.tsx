@@ -28,9 +28,9 @@ export function ComposerNotice({ slotKey }: { slotKey: string }) {
 }
 
 /**
- * A prompt that came back goes into the composer if that is free by then, or when the chat is opened. Else it is offered
- * here, and stays here: between two prompts, or after a look at another chat, the composer is free too, and the next one
- * would begin with it.
+ * A prompt that came back goes into the composer if that is free by then, or when the chat is opened. Otherwise it is
+ * offered here, and stays here even when the composer is free again, between two prompts or after a look at another
+ * chat: if it went in then, the next prompt would begin with it.
  */
 export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey: string }) {
   const say = useTranslate();
@@ -47,7 +47,7 @@ export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey
     if (recovery && isFree)
       bindRecovery(client, { agentId, parkedSlotKey: slotKey, draft: recovery }, slotKey);
   });
-  // With each key in another window, it is another object.
+  // Each key pressed in another window makes `recovery` a new object.
   const isWaiting = recovery !== null;
   useLayoutEffect(() => {
     if (!isWaiting) return void offeredRecoveries.delete(slotKey);

@@ -13,7 +13,6 @@ interface DraftAttachmentsProps {
   attachments: readonly DraftAttachment[];
 }
 
-/** The files that go out with a draft. */
 export function DraftAttachments({ slotKey, attachments }: DraftAttachmentsProps) {
   const client = useClient();
   if (attachments.length === 0) return null;

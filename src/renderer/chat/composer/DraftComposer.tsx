@@ -29,7 +29,7 @@ export interface DraftComposerProps
   isSendingPaused: boolean;
   /** Takes what is typed and pasted anywhere in the window. */
   catchesInput: boolean;
-  /** Whether another composer takes it now. */
+  /** Whether another composer takes that input now. */
   leavesInput?(): boolean;
   isDragOver?: boolean | undefined;
   dictation?: Dictation | undefined;
@@ -40,7 +40,10 @@ export interface DraftComposerProps
   onFocusEnter?(): void;
 }
 
-/** The frame, the field and the buttons, over any store of text. A key renders it only when a button must change. */
+/**
+ * The frame, the field and the buttons, over any store of text. A key press renders it again only when a button must
+ * change.
+ */
 export function DraftComposer(props: DraftComposerProps) {
   const {
     children,
@@ -66,7 +69,7 @@ export function DraftComposer(props: DraftComposerProps) {
   const { hasContent, hasLines, waitsForFiles } = useStoreSelector(live, (content) => ({
     hasContent: composerSeedOf(content, pendingSeed).hasContent,
     hasLines: content.prompt.includes('\n'),
-    // Whoever writes on keeps the prompt.
+    // If the user writes on, the prompt stays in the field instead of going out.
     waitsForFiles: content.prompt === waiting,
   }));
   useStatusText(waitsForFiles ? say(deliveryText.sending) : null);
@@ -89,7 +92,7 @@ export function DraftComposer(props: DraftComposerProps) {
     // Once the user has changed a seed, the changed text is what the field holds.
     onSubmit(composerSeedOf(live.get(), pendingSeed && { ...pendingSeed, yieldsToLiveText: true }).seed);
   };
-  /** A press beside the text leads into it. */
+  /** A press beside the text focuses the field. */
   const focusField = (event: MouseEvent) => {
     if (event.target !== event.currentTarget) return;
     event.preventDefault();

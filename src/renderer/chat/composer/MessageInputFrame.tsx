@@ -11,7 +11,6 @@ export interface MessageInputFrameProps extends ComponentPropsWithRef<'div'> {
   isRaised?: boolean;
 }
 
-/** The frame around what is being written. */
 export const MessageInputFrame = ({
   isExpanded,
   snapHeight,

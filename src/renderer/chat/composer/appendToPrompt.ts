@@ -1,7 +1,7 @@
 import { documentOfPrompt, type PromptContent } from '../../client/rich-text/promptDocument.ts';
 import { parseRichTextDoc, type RichTextNode } from '../../client/rich-text/richTextDoc.ts';
 
-/** The first line goes on where the last paragraph ends, be that in a list. */
+/** The first line goes on where the last paragraph ends, even in a list. */
 function appendLines(blocks: readonly RichTextNode[], lines: readonly RichTextNode[]): RichTextNode[] {
   const [last, [firstLine, ...otherLines]] = [blocks.at(-1), lines];
   if (!last || !firstLine) return [...lines];

@@ -20,7 +20,7 @@ export interface ComposerRegistry {
   arriving: Map<string, Set<AttachmentSize>>;
   /** By slot key, while files are being taken in: whether all of them have come. */
   intakes: Map<string, Promise<boolean>>;
-  /** By slot key: when the notice came up that the latest files haven't all been taken. */
+  /** By slot key: when the notice appeared that some of the latest files weren't taken. */
   refusedAtMs: Map<string, number>;
   /** By slot key: what goes out once its files have come. */
   waitingPrompts: Cell<ReadonlyMap<string, WaitingPrompt>>;
@@ -53,7 +53,7 @@ export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry
   return registry;
 }
 
-/** The notices name one account's files, and the next one's Bots may be the same. */
+/** Clears the notices with the account: they name its files, and the next account may have the same Bots. */
 export function forgetWithAccount(client: ComposerClient & Pick<Client, 'accountSlot'>): void {
   const { notices, onSent } = composerRegistryOf(client);
   client.accountSlot.subscribe(() => {
@@ -70,10 +70,13 @@ export function showComposerNotice(client: ComposerClient, slotKey: string, noti
   else if (next.delete(slotKey)) notices.set(next);
 }
 
-/** Less than this after it has come up, nobody has read a notice and acted on it. */
+/** Nobody reads a notice and acts on it in less time than this. */
 const READ_MS = 3000;
 
-/** For a prompt that goes out. That one of its files was refused just now, the user may still have to read. */
+/**
+ * Clears the notice when a prompt goes out, unless it has just appeared: the user may not have read yet that a file was
+ * refused.
+ */
 export function clearReadNotice(client: ComposerClient, slotKey: string): void {
   const { refusedAtMs } = composerRegistryOf(client);
   if (performance.now() - (refusedAtMs.get(slotKey) ?? -Infinity) > READ_MS)

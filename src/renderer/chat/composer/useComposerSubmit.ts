@@ -23,7 +23,10 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
   const { dictation, imageMarkup } = use(ComposerFeaturesContext);
   const isSendingPaused = useIsRebuildLocked();
   const memory = useRef<DictationSendMemory>({ lastSentTakeId: null, heldSendSlotKey: null });
-  /** Whoever presses again while a marked image is drawn, or the last words come, means the prompt as it is by then. */
+  /**
+   * If the user presses again while a marked image is drawn or the last words come, they mean the prompt as it is by
+   * then.
+   */
   const promptAtPress = useRef('');
   const { agentId, ...whereabouts } = place;
   const slotKey = slotKeyOf(place);
@@ -61,7 +64,7 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
     const { sendMarkedImage } = await import('./intake/sendMarkedImage.ts');
     if (!imageMarkup) return;
     await sendMarkedImage(client, imageMarkup, agentId, {
-      // As while files are on their way, the prompt stays with a user who writes on.
+      // As with files on their way, the prompt stays in the composer if the user writes on.
       isWanted: () => draftOf(client, slotKey).prompt === promptAtPress.current,
       send({ attachment, instructions }) {
         const draft = draftOf(client, slotKey);
@@ -81,7 +84,7 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
     } else
       sendAfterFiles(client, slotKey, () => {
         if (hasMarks()) reportOutcome('composer-image-edit', sendWithMarks());
-        // What the press hands on may hold the whole draft, as it was before its files came.
+        // `content` may hold the whole draft as it was before its files came, so only its text is taken.
         else if (content)
           send({ ...draftOf(client, slotKey), prompt: content.prompt, richText: content.richText });
         else send(draftOf(client, slotKey));

@@ -4,7 +4,7 @@ import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { draftOf } from './intake/fillComposer.ts';
 
-/** What the field of a composer follows, whoever writes the draft. */
+/** The text that a composer's field follows, whoever writes the draft. */
 export function useLiveDraft(slotKey: string): CellView<PromptContent> {
   const client = useClient();
   return useMemo(

@@ -25,8 +25,8 @@ function mentionRosterOf({ agents, agentsById }: RosterSnapshot, agentId: string
 export type MenuOptions = Pick<PromptEditorOptions, 'mention' | 'skill' | 'emoji' | 'replacesEmoticons'>;
 
 /**
- * The editor keeps the first that it is given, so they look up the Bot of the moment at each key. Null stands for a
- * chat whose Bot isn't known yet.
+ * The editor keeps the first options that it is given, so they look up the current Bot at each key press. Null stands
+ * for a chat whose Bot isn't known yet.
  */
 export function useMenuOptions(agentId: string | null): MenuOptions {
   const { automations, roster, uiState, workflows } = useClient();
@@ -38,7 +38,7 @@ export function useMenuOptions(agentId: string | null): MenuOptions {
 
   return useMemo(() => {
     const sources = () => latest.current.features.menuSourcesFor?.(latest.current.agentId);
-    /** Whose routines there are to name. A group has none. */
+    /** Id of the Bot whose routines can be named. A group has none. */
     const routineOwner = () => {
       const bot = roster.agentNow(latest.current.agentId ?? '');
       return bot && !bot.isGroup ? bot.id : null;

@@ -1,6 +1,6 @@
 import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
 
-/** For plain fields as it is written, and for word processors as it is shown. */
+/** Copies the markdown for plain fields, and HTML for word processors. */
 export async function copyMarkdown(markdown: string): Promise<void> {
   const { htmlOfMarkdown } = await import('./markdownHtml.ts');
   await writeClipboard({ text: markdown, html: htmlOfMarkdown(markdown) });

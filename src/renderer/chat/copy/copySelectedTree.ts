@@ -10,7 +10,7 @@ const ATOMIC = '[data-copy-text], .tamb-pill, .tamb-kit-chip';
 const DROPPED =
   '[data-copy-skip], [aria-hidden="true"], svg, img, button, input, textarea, script, style, colgroup';
 
-/** What a row says beside its entry. Who wrote it stays, for a selection across several messages, and so do cards. */
+/** What a row shows beside its entry. The author stays, for a selection across several messages, and so do cards. */
 const ROW_TRIMMINGS = 'time, [data-find-skip=""]:not(.tamb-row__author)';
 export const blockTags = new Set(
   'p h1 h2 h3 h4 h5 h6 ul ol li blockquote pre hr table thead tbody tr th td'.split(' '),
@@ -81,7 +81,7 @@ function mentionCopyOf(chip: Element, document: Document): Element | null {
 const countOf = (element: Element, name: string) => /^\d{1,9}$/.exec(element.getAttribute(name) ?? '')?.[0];
 
 function keptCopyOf(source: Element, range: Range, document: Document): Element {
-  // Word processors show what stands in a "del" without its line.
+  // Word processors show the text of a "del" without its line.
   const copy = document.createElement(source.localName === 'del' ? 's' : source.localName);
   if (source.localName === 'table' && document.defaultView?.getComputedStyle(source).direction === 'rtl')
     copy.setAttribute('dir', 'rtl');

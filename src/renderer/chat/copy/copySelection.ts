@@ -51,7 +51,10 @@ function copyProse(
 export const copySelectedProse = (event: ClipboardEvent): void =>
   copyProse(event, ({ markdown }) => markdown);
 
-/** That of a whole transcript: a selection over several messages may begin at a card, whose own words are just words. */
+/**
+ * The copy handler of a whole transcript: a selection over several messages may begin at a card, whose own words are
+ * just words.
+ */
 export function copySelectedRows(event: ClipboardEvent): void {
   const selection = event.currentTarget.ownerDocument.getSelection();
   if (selection?.rangeCount && selection.getRangeAt(0).commonAncestorContainer.contains(event.currentTarget))
@@ -59,8 +62,8 @@ export function copySelectedRows(event: ClipboardEvent): void {
 }
 
 /**
- * That of an opened file, whose words stay as they are. The browser would put each cell of a table in a line of its own,
- * and raised numbers on the line.
+ * The copy handler of an opened file, whose words stay as they are. The browser would put each cell of a table on a
+ * line of its own, and raised numbers on the baseline.
  */
 export const copySelectedFile = (event: ClipboardEvent): void =>
   copyProse(event, ({ html }, selected) =>

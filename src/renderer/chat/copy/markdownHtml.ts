@@ -29,7 +29,7 @@ function nodeOf(node: ElementContent): Node | string {
     const value = properties[name];
     if (value !== undefined && value !== null) element.setAttribute(name, String(value));
   }
-  // A chip has taken the sign that follows it.
+  // A chip holds the punctuation that follows it.
   element.append(...children.map(nodeOf), String(properties.punctuation ?? ''));
   return element;
 }
@@ -40,7 +40,10 @@ function withNotes(markdown: string): string {
   return [preambleOf(own, shared) + guardOrderedListNumbering(markdown), ...notesOf(shared)].join('\n\n');
 }
 
-/** A message for a word processor, as when its whole text is marked and copied. Null for an endless one. */
+/**
+ * A message as HTML for word processors, as if its whole text had been selected and copied. Null if it is too costly to
+ * parse.
+ */
 export function htmlOfMarkdown(markdown: string): string | null {
   if (isTooCostlyToParse(markdown)) return null;
   const parsed = attemptSync(() => parseMarkdown(withNotes(markdown), 'prose'));

@@ -5,7 +5,7 @@ export type DiagramType = (typeof DIAGRAM_TYPES)[number];
 export interface DiagramRequest {
   code: string;
   fontFamily: string;
-  /** Where the worker doesn't have it already. */
+  /** Absent when the worker already has it. */
   font?: DiagramFont;
 }
 

@@ -1,7 +1,7 @@
 import fontUrl from '../../platform/theme/fonts/inter-latin-wght-normal.woff2?inline';
 import type { DiagramFont } from './diagramResult.ts';
 
-/** The letters behind their gate. */
+/** The font of the typeface that a feature gate turns on. */
 export const otherDiagramFont: DiagramFont = {
   family: 'Inter',
   source: `url("${fontUrl}")`,

@@ -34,7 +34,7 @@ export function AgentExchangePlane({ chat, peerId, planeRef }: AgentExchangePlan
   const hasOlder = whole.hasOlder && whole.landedOlderPages - pagesBefore < MOST_PAGES;
 
   const unreadRun = useUnreadRun(whole.entries, peerId);
-  // The run's own conversation begins before the Bot's words to it, so its failure shows where those end.
+  // The run's own conversation begins before the Bot's messages to it, so a failure to load it shows above those.
   const beginning = unreadRun !== null &&
     !hasOlder && {
       isOlderPageFailed: true,

@@ -24,7 +24,7 @@ export function ReadOnlyExchangeNotice({
       aria-label={accessibleName ?? say(text.readOnlyConversation)}
     >
       {onClose ? (
-        // The chip that opened the exchange has left with the chat's rows.
+        // The chip that opened the exchange is gone with the chat's rows, so the focus goes to this button.
         <Button variant="secondary" size="lg" autoFocus onClick={onClose}>
           {say(text.closeChat)}
         </Button>

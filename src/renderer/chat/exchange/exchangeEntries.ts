@@ -68,7 +68,7 @@ export function useUnreadRun(entries: readonly TranscriptEntry[], peerId: string
   return run && read?.status === 'failed' && !shownValue(read) ? run.id : null;
 }
 
-/** What a coding run did besides is there too, as soon as its own conversation has been read. */
+/** Includes what else a coding run did, as soon as its own conversation has been read. */
 export function useExchangeEntries(
   entries: readonly TranscriptEntry[],
   { id, name }: NamedBot,

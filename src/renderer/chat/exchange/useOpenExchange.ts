@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import type { Exchange } from './exchangeEntries.ts';
 
-/** The exchange that lies over a chat. It closes when the user goes elsewhere, be it to a message beneath it. */
+/** The exchange that lies over a chat. It closes when the user goes elsewhere, even to a message beneath it. */
 export function useOpenExchange(
   agentId: string,
   sessionId: string,

@@ -18,11 +18,11 @@ export interface FindInChatProps {
   agentId: string;
   label: string;
   entries: readonly TranscriptEntry[];
-  /** There are older ones, which aren't loaded. */
+  /** There are older entries that aren't loaded. */
   hasOlder: boolean;
   plane: RefObject<PlaneHandle | null>;
   focusNonce: number;
-  /** `readAt`: the row of a hit that was stepped to and left by Escape, for the keyboard to go on from there. */
+  /** `readAt`: the row of the hit that Escape left, if the user had stepped to it. The keyboard goes on from there. */
   onClose: (readAt?: string) => void;
 }
 

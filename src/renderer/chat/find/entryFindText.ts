@@ -19,7 +19,7 @@ import { entryTextOf } from '../rows/entryTraits.ts';
 export const shownTextOf = (markdown: string): string =>
   markdownToPlainText(markdown, Infinity, 'as-shown', { addressLabel, dropsFormulas: true }).text;
 
-/** What a row shows of a prompt is less than its Bot reads. */
+/** A row shows less of a prompt than its Bot reads. */
 const readAsShown: InlineReader = (node) => {
   const { type, text, attrs: { label = '', note = '', quote = '' } = {} } = node;
   if (text !== undefined) return text;
@@ -43,7 +43,7 @@ export function hasSearchedProse(entry: TranscriptEntry): boolean {
 /** What an entry's row says, as far as it is searched. */
 export function entryFindText(entry: TranscriptEntry): string {
   if (!hasSearchedProse(entry)) return draftTextOf(entry);
-  // The cards of links and results say it in other words.
+  // The cards of links and results show the rest of the text in other words.
   const besideCards = entryLinkItemsOf(entry)?.leadIn ?? cardStackOf(entry)?.lead;
   if (besideCards !== undefined) return shownTextOf(besideCards);
   switch (entry.kind) {
@@ -60,7 +60,7 @@ export function entryFindText(entry: TranscriptEntry): string {
 }
 
 function draftTextOf(entry: TranscriptEntry): string {
-  // What became of it is all that is left to see.
+  // A settled draft shows only what became of it.
   if (entry.kind !== 'send-message' || draftModeOf(entry) === 'settled') return '';
   const { type, draft } = entry.message;
   const { subject, body } = isUnknownRecord(draft) ? draft : {};

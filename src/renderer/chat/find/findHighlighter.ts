@@ -26,8 +26,8 @@ export interface FindHighlighter {
 const ALL_HITS = 'tamb-find';
 const CURRENT_HIT = 'tamb-find-current';
 /**
- * Hits are counted in the entries, so whatever else a row says must not be painted: mark it `data-find-skip`, and a
- * whole card, which can be copied all the same, with the value "card".
+ * Hits are counted in the entries, so no other text in a row may be painted: mark it `data-find-skip`. A whole card,
+ * which can be copied all the same, gets the value "card".
  */
 const SKIPPED =
   'time, style, .tamb-formula, [hidden], [aria-hidden="true"], [data-find-skip], [data-find-field]';

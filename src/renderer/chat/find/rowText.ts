@@ -27,7 +27,7 @@ export interface FoundInRows {
   currentField: HTMLElement | null;
 }
 
-/** A sigma lowers by its place in the word, which a query needn't share. */
+/** The lower case of a sigma depends on its position in the word, which may differ in the query. */
 export const lowerForFind = (text: string, locale: string): string =>
   text.toLocaleLowerCase(locale).replaceAll('ς', 'σ');
 

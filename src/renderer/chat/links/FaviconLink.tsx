@@ -7,7 +7,7 @@ import { useLinkPreviewRecord } from './linkPreviewFacts.ts';
 import type { LinkForm } from './linkTargets.ts';
 import { usePageLink } from './pageLinks.tsx';
 
-/** The maker's articles go by their titles, less the site's name at the end. */
+/** Links to the maker's own articles show the article's title, without the site's name at the end. */
 function derivedTitleOf(href: string, title: string | null | undefined): string | undefined {
   const url = URL.parse(href);
   if (!url || !isOwnSiteHost(url.hostname) || !/^\/(?:docs|help|blog|changelog)\/./.test(url.pathname))
@@ -17,7 +17,7 @@ function derivedTitleOf(href: string, title: string | null | undefined): string 
 
 export interface FaviconLinkProps extends LinkAnchorProps {
   linkForm: LinkForm;
-  /** What find in chat knows the link by. */
+  /** The link's text for find in chat, whatever label is shown. */
   writtenWords: string;
 }
 

@@ -13,7 +13,7 @@ export interface LinkAnchorProps extends Omit<ComponentProps<'a'>, 'className'> 
   anchorStyle?: AnchorStyle;
 }
 
-/** Every link in a message. One that neither the app nor the system may open is its label alone. */
+/** Every link in a message. One that neither the app nor the system may open shows only its label. */
 export function LinkAnchor({ href, anchorStyle = 'accent', ...attributes }: LinkAnchorProps) {
   const page = usePageLink(href);
   const look = { ...attributes, className: 'tamb-link', 'data-style': anchorStyle };
@@ -23,7 +23,7 @@ export function LinkAnchor({ href, anchorStyle = 'accent', ...attributes }: Link
   return isOutsideLink(href) ? <OutsideAnchor {...look} href={href} /> : attributes.children;
 }
 
-/** The author's title is dropped: it would cover what tells the real address. */
+/** The author's `title` is dropped: its tooltip would cover the hint that tells the real address. */
 function OutsideAnchor({ href, ...attributes }: ComponentProps<'a'> & { href: string }) {
   const address = normalizeWebAddress(href) ?? href;
   const anchor = useOutsideLink(address);

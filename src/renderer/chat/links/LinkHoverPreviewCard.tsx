@@ -60,7 +60,7 @@ export function LinkHoverPreviewCard({ url, hostname, path, detail = {}, close }
             </KitText>
           )}
           {detail.line && <KitText level="label">{detail.line}</KitText>}
-          {/* The address comes from the link itself: the page's own word for who it is may be a lie. */}
+          {/* The address comes from the link itself, since a page may lie about who it is. */}
           <KitText level="label" className="tamb-link-hover-card__address" dir="ltr">
             <FaviconImage src={preview?.faviconDataUrl} url={url} size="sm" />
             <span>{hostname.replace(/^www\./, '')}</span>

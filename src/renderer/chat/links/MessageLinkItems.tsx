@@ -6,7 +6,7 @@ const LinkItemList = lazyModule(() => import('./LinkItemList.tsx')).component(
   (module) => module.LinkItemList,
 );
 
-/** Takes its room before the cards' code has come. */
+/** Reserves its height before the cards' code has loaded. */
 export const MessageLinkItems = ({ leadIn, ...list }: LinkItems) => (
   <div
     className="tamb-message-link-items"

@@ -12,7 +12,7 @@ export type HoverKind =
   | ({ kind: 'preview-card'; isReadEarly: boolean } & PreviewedLink)
   | { kind: 'destination-hint'; url: string };
 
-/** As far as the text tells, whether the host would read the page. The host judges for itself. */
+/** Whether the host would read the page, as far as the address tells. The host judges for itself. */
 export const isPreviewable = ({ protocol, port, username, password, hostname }: URL): boolean =>
   protocol === 'https:' && !port && !username && !password && /\.[a-z][\w-]+$/.test(hostname);
 

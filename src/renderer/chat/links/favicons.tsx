@@ -13,7 +13,7 @@ interface FaviconMarkProps {
   onError?: () => void;
 }
 
-/** Many icons are dark on nothing, so in the dark theme they stand on a plate. */
+/** Many icons are dark on a transparent ground, so the dark theme puts a plate behind them. */
 function FaviconMark({ src, size, onError }: FaviconMarkProps) {
   const isPlated = useResolvedTheme() === 'dark';
   const [brokenSrc, setBrokenSrc] = useState<string | null>(null);
@@ -57,7 +57,7 @@ interface FaviconImageProps {
 export const FaviconImage = ({ src, url, size }: FaviconImageProps) =>
   src ? <FaviconMark src={src} size={size} /> : <SiteFavicon url={url} size={size} />;
 
-/** A site by its own icon or its favicon, which the host asks it for. */
+/** A site's own icon, or else its favicon. The host asks the site for them. */
 export function SiteIcon({ url, size }: { url: string; size: FaviconSize }) {
   const links = useContext(LinkPreviewsContext)?.linkMetadata;
   const page = URL.parse(url);

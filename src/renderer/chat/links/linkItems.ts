@@ -35,7 +35,7 @@ const PRICED_ITEM =
 /** A dollar sign is taken for the US dollar, as on English pages that say no more. */
 const currencyOf = (mark: string) => ({ '£': 'GBP', '€': 'EUR', $: 'USD' })[mark] ?? mark.trim();
 
-/** Only ordinary web pages. What has a chip of its own keeps it, and a card would open the app's own pages outside. */
+/** Only ordinary web pages: links with a chip keep it, and a card would open the app's own pages outside. */
 export function linkItemOf(href: string, title?: string): PriceItem | null {
   const link = classifyChipLink(href, title);
   if (link.kind !== 'prose' || leadsToPage(link.href)) return null;

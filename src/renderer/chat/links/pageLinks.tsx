@@ -71,7 +71,7 @@ export function PageLinkAnchor({
 }: PageAnchorProps & { browserHref?: string; isDeleted?: boolean | undefined }) {
   const openOutside = useLinkOpener();
   const dialog = usePageDialog(page);
-  // Whoever has the page open is told there.
+  // A reader who has the page open is told of the deletion there.
   if (isDeleted)
     return (
       <>
@@ -94,7 +94,7 @@ export function PageLinkAnchor({
   );
 }
 
-/** Shows a page inside the app. `portal` is to be drawn by whoever opens it. */
+/** Shows a page inside the app. The caller has to draw `portal`. */
 export function usePageDialog(
   page: PageLink,
   surface: PageSurface = 'chat',
@@ -105,7 +105,7 @@ export function usePageDialog(
   return {
     open(invoker) {
       const target = { kind: page.kind, ...page.locator };
-      // Until the page's own title is known, it goes by the words of its link.
+      // Until the page's own title is known, the link's text stands in for it.
       const title = page.title || invoker.textContent.trim();
       if (!openInPageStage(target, title, invoker)) stage.open({ ...page, title }, invoker);
     },

@@ -16,7 +16,7 @@ function heldOf(state: LinkReadState) {
   return state.status === 'failed' ? 'failed' : 'ready';
 }
 
-/** Reports, once, how long the user waited for a preview. Gives what ends the watch. */
+/** Reports, once, how long the user waited for a preview. Returns a function that ends the watch. */
 export function watchLinkPreviewSettle(
   { linkMetadata, clock, reports }: Omit<LinkPreviews, 'pendingFaviconLoads'>,
   url: string,

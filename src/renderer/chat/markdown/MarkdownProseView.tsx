@@ -30,7 +30,7 @@ function UnparsedText({ content }: { content: string }) {
   ));
 }
 
-/** Until the renderer is there. Signs that are about to vanish would only make the text jump. */
+/** Shown until the renderer has loaded. Markdown signs are left out: the text would jump when they vanish. */
 function PlainText({ content }: { content: string }) {
   const table = useContext(SizedTableContext);
   const words = useMemo(() => (table ? '' : wordsOf(content)), [table, content]);

@@ -21,7 +21,7 @@ const BoundChip = ({ punctuation, children }: { punctuation: string; children: R
   <PunctuationChip chip={children} punctuation={punctuation} />
 );
 
-/** The elements that the steps of the parser make up. */
+/** The elements that the parser's own steps create. */
 const ownElements = {
   'tamb-formula': Formula,
   'tamb-mentions': Mentions,

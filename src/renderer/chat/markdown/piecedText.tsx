@@ -115,7 +115,7 @@ function hold(piece: Piece, mode: ParseMode, isGrowing: boolean): HeldPiece {
     weight: kind === 'fence' ? fenceWeightOf(text) : markdownWeightOf(withoutEndlessBlanks(text)),
     draw: (preamble) => drawPiece(piece, { mode, isGrowing, preamble }),
     ...nothingShared,
-    // Half an address would be drawn anew, wherever it is referred to, with each letter that it gains.
+    // Only whole lines define anything: half an address would redraw all its references with each new letter.
     ...(kind !== 'fence' && {
       definitions: definitionsIn(isGrowing ? text.slice(0, text.lastIndexOf('\n') + 1) : text),
       references: lazy(() => referencesIn(text)),
@@ -164,7 +164,7 @@ interface Drawn {
 function drawWithin(pieces: readonly HeldPiece[], allowance: number): Drawn {
   const elements: ReactElement[] = [];
   let weight = 0;
-  /** `mayGoOn`: it began its piece. Bullets that end a numbered item without belonging to it don't take the next one. */
+  /** `mayGoOn`: the list began its piece. Bullets after a numbered item in the same piece don't take the next item. */
   let list: { key: string; start: number | null; items: ReactNode[]; mayGoOn: boolean } | null = null;
   const endList = () => {
     if (list)

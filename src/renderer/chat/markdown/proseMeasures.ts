@@ -9,7 +9,7 @@ export const proseMeasures = {
   listIndentPx: 24,
   quoteIndentPx: 14,
   headingLinePx: 26,
-  /** Letters of the two highest headings. The others have those of the text. */
+  /** Font sizes of the two highest headings. The others have that of the text. */
   heading1FontPx: 20,
   heading2FontPx: 17,
   /** Above a heading that follows another block, beside the gap. */

@@ -44,7 +44,7 @@ export function NewChatBar({ chosen, inputRef, onCommit, onNewTeamBot, onClose }
 
   const selectable = rows.map(isSelectable);
   const hasFooter = teamId !== null && !isGroupMode;
-  // Half a name and Enter should open that Bot, not make one that is called so, even where it can't join.
+  // Enter after half a name should open the matching Bot, not make one of that name, even when the match can't join.
   const best = selectable.indexOf(true, rows[0]?.kind === 'create' && rows.length > 1 ? 1 : 0);
   const holds = moved === 'footer' ? hasFooter : moved !== null && selectable[moved];
   const highlight = holds && moved !== null ? moved : best;
@@ -116,7 +116,7 @@ export function NewChatBar({ chosen, inputRef, onCommit, onNewTeamBot, onClose }
     event.stopPropagation();
     run(command);
   };
-  /** Whoever has written a Bot's whole name and goes on to the message has chosen it. */
+  /** A user who has typed a Bot's whole name and goes on to the message has chosen that Bot. */
   const leave = () => {
     const wanted = normalizeQuery(query);
     const named = rows.filter((row) => row.kind === 'agent' && normalizeQuery(row.agent.name) === wanted);

@@ -19,7 +19,7 @@ import type { Recipient } from './recipients.ts';
 interface NewChatComposerProps {
   /** The Bot that will get the message, where there is one already. */
   agentId: string | null;
-  /** Where there may be several: the same list for as long as the user changes nothing in it. */
+  /** Given where there can be several. The same list for as long as the user changes nothing in it. */
   recipients?: readonly Recipient[];
   slotKey: string;
   label: string;
@@ -53,7 +53,7 @@ export function NewChatComposer({
   const atPress = useRef(addressee);
   const readPrompt = () => liveText.get().prompt;
   const submitSpoken = useSubmitAfterDictation(features.dictation, slotKey, readPrompt, () => {
-    // The last words and the files may take a while. They were meant for whoever stood there at the press.
+    // The last words and the files may take a while. They are meant for those chosen when the user pressed send.
     const wanted = atPress.current;
     const isStillWanted = () => newest.current === wanted;
     if (isStillWanted()) sendAfterFiles(client, slotKey, () => isStillWanted() && onSubmit());

@@ -49,7 +49,7 @@ export function NewChatLauncher() {
     if (!isStaged) input.current?.focus();
   }, [opening, isStaged]);
   const { waitingPrompts } = composerRegistryOf(client);
-  // A message that waits for its files was meant for those who stood there at the press.
+  // A message that waits for its files was meant for those who were chosen when the user pressed send.
   useEffect(
     () => () =>
       waitingPrompts.update((all) => new Map([...all].filter(([key]) => key !== NEW_CHAT_SLOT_KEY))),
@@ -61,7 +61,7 @@ export function NewChatLauncher() {
     reportOutcome('agent_launch', launchTeammate(client, { name: '' }));
   });
   useEffect(() => {
-    // The end of a failed try draws at once, which no effect may.
+    // Ending a failed try renders at once, which no effect may do.
     if (createBotRequest && launcher.takeCreateBotRequest()) queueMicrotask(() => makeTeammate());
   }, [createBotRequest, launcher]);
 
@@ -82,13 +82,13 @@ export function NewChatLauncher() {
   };
   const send = () => {
     if (!client.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY)) return;
-    // Half a name beside the chosen ones is one more that the message is for.
+    // Half a name beside the chosen ones stands for one more recipient.
     const isNaming = (input.current?.value ?? '').trim() !== '';
     const target = isNaming ? null : newChatTargetOf(chosen.recipients, undefined, true);
     if (target) return launch(target, 'send');
     const lack = chosen.recipients.length > 0 && !isNaming ? text.addTeamBot : text.chooseFirst;
     showComposerNotice(client, NEW_CHAT_SLOT_KEY, say(lack));
-    // The button that sends leads the focus into the message first.
+    // The send button first moves the focus into the message.
     queueMicrotask(() => input.current?.focus());
   };
   const closeOnEscape = ({ key, nativeEvent }: KeyboardEvent) => {

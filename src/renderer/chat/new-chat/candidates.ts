@@ -89,7 +89,7 @@ export function newChatCandidatesOf(
       !chosen.has(`agent:${agent.id}`) && !agent.isGroup && (findsTeamBots || !isUnaddedTeamBot(agent)),
   );
   const bots = matchingByName(free, wanted, ({ name }) => name);
-  // Those who can't join show only to who looks for them.
+  // People who can't join are listed only when the user searches.
   const showsPeople = offersPeople || (groupChatTeamId !== undefined && wanted !== '');
   const people = matchingByName(
     showsPeople

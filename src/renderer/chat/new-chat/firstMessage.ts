@@ -36,7 +36,7 @@ export const firstMessageOf = (client: Client, intent: LaunchIntent): FirstMessa
 export const willBeSent = ({ draft, intent }: FirstMessage): boolean =>
   intent === 'send' && hasContent(draft);
 
-/** Puts it after what that composer holds. */
+/** Adds `more` after what the composer already holds. */
 export function appendToDraft(client: Client, slotKey: string, more: ComposerDraft): void {
   if (!hasContent(more)) return;
   const there = draftOf(client, slotKey);

@@ -22,7 +22,7 @@ async function isSharingHeld({ teamPolicy }: Client): Promise<boolean> {
 const reportShareFailure = (error: unknown) =>
   captureError(error, { area: 'agent_launch', level: 'warning', tags: { operation: 'team_bot_share' } });
 
-/** A team's Bot then begins as a Bot of the user's own, who shares it from its chat. */
+/** When on, a team's Bot begins as the user's own Bot, and the user shares it from its chat. */
 export const isTeammateFlowOn = ({ experiments }: Pick<Client, 'experiments'>): boolean =>
   experiments.isGateOn('orvo_bot_create_a_bot_dialog') && experiments.isGateOn('orvo_bot_in_place_share');
 

@@ -42,7 +42,7 @@ export async function launchTeammate(client: Client, options: TeammateOptions): 
       isKickstartRequested: true,
       ...(isBotBuilderRequested && { isBotBuilderRequested }),
       ...(isTeammateBuilderRequested && { isTeammateBuilderRequested }),
-      // A Bot in the box can be no team's.
+      // A Bot in the box can't belong to a team.
       ...(teamBotTeamId !== undefined && { teamBotTeamId, harness: SERVER_HARNESS }),
     });
     const isTakenOver = !creation.isWithdrawn() && options.onAgentCreated?.(agent.id) === true;

@@ -39,7 +39,7 @@ export function moveDraft(client: Client, stagedSlotKey: string, slotKey: string
     show();
   });
   client.dictation.moveTake(stagedSlotKey, slotKey);
-  // Files that are still being taken in follow.
+  // Files that are still being taken in will follow.
   const account = client.accountScope();
   const intake = composerRegistryOf(client).intakes.get(stagedSlotKey);
   const follow = (haveCome: boolean) => {
@@ -53,10 +53,10 @@ export function moveDraft(client: Client, stagedSlotKey: string, slotKey: string
 }
 
 const composing = createDelayPolicy({ name: 'composed-word', delayMs: 50 });
-/** The first message waits too, and whoever leaves a word half written may have gone. */
+/** The first message waits for this too, and a user who leaves a word half written may have gone away. */
 const MOST_LOOKS = 100;
 
-/** Another composer would take the place of the one in which an input method is in the middle of a word. */
+/** Waits until an input method has finished its word, since another composer is about to replace this one. */
 export async function wordComposed(client: Client, slotKey: string, mostLooks = Infinity): Promise<void> {
   const { fields } = composerRegistryOf(client);
   for (let looks = 0; looks < mostLooks && fields.get(slotKey)?.isComposing(); looks++)

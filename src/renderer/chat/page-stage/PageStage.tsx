@@ -49,7 +49,7 @@ export function PageStage({ opened, chat, composer, transcript, tint, onClose }:
     [chat, transcript, tint, isExpanded, composerPlace, leaveStage],
   );
   return createPortal(
-    // What is typed beside its fields goes to its own composer, not to that of the thread.
+    // Text that is typed outside the page's fields goes to the composer below it, not to that of the thread.
     <BodyLayer data-beside-thread={opened.isBesideThread ? '' : undefined}>
       <StageInvokerContext value={opened.returnFocusTo}>
         <StageDockContext value={dock}>

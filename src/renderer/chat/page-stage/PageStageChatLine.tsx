@@ -2,12 +2,12 @@ import type { ReactNode } from 'react';
 import type { ChatLine } from './chatLine.ts';
 
 interface ShownLine {
-  /** Another one swaps the line for a new one. */
+  /** When it changes, a new line replaces the old one. */
   key: string;
   item: ReactNode;
 }
 
-/** `forcesName`: the conversation itself is open, and says the rest. */
+/** `forcesName`: shows only the Bot's name, since the conversation itself is open and says the rest. */
 export function pageStageChatLine(
   line: ChatLine,
   forcesName: boolean,

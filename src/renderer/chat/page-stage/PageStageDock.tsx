@@ -36,7 +36,7 @@ export function PageStageDock({
   const say = useTranslate();
   const { agent, name } = chat;
   const [isKept, setKept] = useState(isExpanded);
-  // Without motion, nothing tells that it has folded away.
+  // With reduced motion, no transition tells that it has folded away.
   const isWanted = isExpanded || (isKept && !prefersReducedMotion());
   if (isWanted !== isKept) setKept(isWanted);
   const line = useChatLine(chat, isExpanded);

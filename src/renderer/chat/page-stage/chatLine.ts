@@ -16,7 +16,7 @@ const MOST_CHARACTERS = 400;
 
 const lineOfText = (said: string) => markdownToPlainText(said, MOST_CHARACTERS, 'single-line').text.trim();
 
-/** A question that waits for an answer is shown as well as what was said. */
+/** The text of a message, or the prompt of a question. Empty for an entry without text. */
 function lineOf(entry: TranscriptEntry): string {
   const preview = replyPreviewOf(entry);
   return 'text' in preview ? lineOfText(preview.text) : '';

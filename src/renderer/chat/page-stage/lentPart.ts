@@ -23,7 +23,7 @@ function move(element: HTMLElement, into: HTMLElement): void {
   const selection = element.ownerDocument.getSelection();
   const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
   into.moveBefore(element, null);
-  // Elsewhere it mustn't be set: that would take the focus.
+  // With the focus elsewhere, setting the selection would take it from there.
   if (!element.contains(activeElement)) return;
   if (anchorNode && focusNode && element.contains(anchorNode) && element.contains(focusNode))
     selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);

@@ -8,7 +8,7 @@ const SHOWN_WITHIN_PX = 200;
 
 export interface OlderPageNoticeProps {
   scroller: ScrollerHost;
-  /** Without it, there may be more, and it is looked for when the reader says so. */
+  /** When false, there may be older messages, and they are looked for when the reader asks. */
   hasFailed: boolean;
   onLoad: () => void;
 }

@@ -49,7 +49,7 @@ const isOwn = ({ currentTarget, target }: FocusEvent) => currentTarget.contains(
 
 const rowIdOf = (element: Element) => element.closest<HTMLElement>('[data-row-id]')?.dataset.rowId ?? null;
 
-/** What a row opens lives only as long as the row is mounted, which counts as focused while the focus is there. */
+/** What a row opens lives only while the row is mounted, so the row counts as focused while the focus is in there. */
 const OPENED = `[${stageMarkers.stage}], [data-component="popover-positioner"]`;
 
 const leavesRow = (event: FocusEvent) =>
@@ -57,7 +57,7 @@ const leavesRow = (event: FocusEvent) =>
   event.relatedTarget?.closest(OPENED) === null &&
   rowIdOf(event.relatedTarget) !== rowIdOf(event.target);
 
-/** What scrolls within a row keeps the key for itself. */
+/** An element that scrolls within a row keeps the End key for itself. */
 const isEndKey = ({ key, target, currentTarget, nativeEvent }: KeyboardEvent) =>
   key === 'End' &&
   keyScrollDirection(nativeEvent) !== undefined &&
@@ -83,7 +83,7 @@ function Plane(props: TranscriptPlaneProps) {
   const [roomAbovePx, setRoomAbovePx] = useState(0);
   const rows = usePlaneRows(props, { viewport, roomAbovePx });
   const hasRows = rows.models.length > 0;
-  // Ahead of the engine's own effect, while it still has the layout of the rows before.
+  // Rows are reported ahead of the engine's own effect, while the engine still has the layout of the previous ones.
   const engine = useRef<ScrollerHost>(null);
   const reportChurn = useEffectEvent((fold: typeof rows.fold) => {
     const report =

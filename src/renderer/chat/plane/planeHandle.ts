@@ -6,8 +6,8 @@ export type RowPlace = 'above' | 'in-view' | 'below';
  * the `ref` just after the plane has mounted, before the first paint. */
 export interface PlaneHandle {
   /**
-   * Centres the entry's row; of an answer with tables, which has several, the one with this key. Answers the row's key,
-   * or null when no loaded row shows the entry.
+   * Centres the entry's row. An answer with tables has several rows, of which `rowKey` picks one. Returns the row's
+   * key, or null when no loaded row shows the entry.
    */
   scrollToEntry(entryId: string, how?: 'auto' | 'instant', rowKey?: string): string | null;
   /** Brings the first row after this moment, or the unread line above it, to the top. */

@@ -71,7 +71,7 @@ export function PreviewBubble({ sender, timestampMs, variant = 'full', children 
   );
 }
 
-/** Who has written an entry; nothing if it was the user. */
+/** Who wrote an entry; null for the user. */
 export function useOtherAuthorName(agentId: string | undefined): (entry: TranscriptEntry) => string | null {
   const texts = useTexts();
   const botName = useBotName(agentId);

@@ -4,8 +4,8 @@ import { displayedAuthorOf, type MessageAuthorAttribution } from '../rows/author
 import { text } from './messages.ts';
 
 /**
- * Nothing for what the user has written. In a room, `authId` tells the user from other people, and `viewer` also in a
- * Bot's conversation that several take part in.
+ * Null for what the user has written. `authId` tells the user from other people in a room, and `viewer` also in a Bot's
+ * conversation that several take part in.
  */
 export function otherAuthorNameOf(
   { say }: Pick<Texts, 'say'>,

@@ -66,7 +66,7 @@ function renderNode(node: RichTextNode, context: RichTextContext, key: string): 
   if (isReferenceType(type)) return <ReferenceNodeChip key={key} type={type} attrs={attrs} />;
   const children = renderNodes(content, contextWithin(type, context), key);
   const { total, unordered } = context.listDepth;
-  // A list takes its direction from its first words only while these have none of their own.
+  // A list takes its direction from its first words only if those have no `dir` of their own.
   const dir = context.parent === null ? 'auto' : undefined;
   switch (type) {
     case 'text':

@@ -8,7 +8,7 @@ import type { RichTextNode } from '../../client/rich-text/richTextDoc.ts';
 const hrefOf = ({ type, marks }: RichTextNode) =>
   type === 'text' ? marks?.findLast((mark) => mark.type === 'link')?.attrs?.href : undefined;
 
-/** A label that is an address gives way to the real one. Neighbours count as one label, as they do for the eye. */
+/** A label that is an address gives way to the real one. Adjacent links count as one label, as they do for the eye. */
 export function withHonestLabels(nodes: readonly RichTextNode[]): readonly RichTextNode[] {
   const runs: RichTextNode[][] = [];
   for (const node of nodes) {

@@ -11,7 +11,7 @@ import type { FoldOptions } from './foldOptions.ts';
 import { contentRunsOf } from './textRuns.ts';
 import { breakOf, type EntryRow, type TranscriptRow } from './transcriptRow.ts';
 
-/** Null for a plain row, also that of a type which this version doesn't know. */
+/** Null for a plain row, including one of a type that this version doesn't know. */
 export type SendMessageClass = 'card' | 'waiting' | 'prompt' | 'outcome' | null;
 
 /** Whether a request waits for somebody other than the viewer. */

@@ -37,7 +37,7 @@ function readAttachment(item: unknown, entryId?: string): Attachment[] {
   ];
 }
 
-/** The file that an entry is, if it is one. */
+/** The entry's own file, if the entry is a file. */
 export function attachmentsOf(entry: TranscriptEntry): Attachment[] {
   if (entry.kind === 'user-attachment') return readAttachment({ ...entry, url: entry.file_path }, entry.id);
   return entry.kind === 'send-message' && entry.message.type === 'attachment'

@@ -21,7 +21,7 @@ export interface EntryLinks {
   repeatedAsks: ReadonlySet<string>;
   pageLinksShownAsWidgets: ReadonlySet<string>;
   autoReviewStacks: AutoReviewStacks;
-  /** What the user has answered to an order, which its card shows. */
+  /** The user's replies to orders, which the orders' cards show. */
   hiddenOrderReplies: ReadonlySet<string>;
   /** Cloud agents that show as peers of an exchange, and so need no launch card. Null where none show as peers. */
   exchangedCloudAgentIds: ReadonlySet<string> | null;

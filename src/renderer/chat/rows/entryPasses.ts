@@ -4,7 +4,7 @@ import { isPendingRequest } from '../../client/entries/targetedAsk.ts';
 
 type Entries = readonly TranscriptEntry[];
 
-/** The same for asks that want one person's leave for one connector through one line of a room. */
+/** Asks share a key when they want one person's permission for one connector through one line of a room. */
 export function targetedAskKeyOf(entry: TranscriptEntry): string | null {
   if (entry.kind !== 'send-message' || !isUnknownRecord(entry.message.ask)) return null;
   const parts = [entry.targeted?.forUser?.authId, entry.message.ask.serverId, entry.targeted?.roomLineId];

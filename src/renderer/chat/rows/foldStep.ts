@@ -40,7 +40,7 @@ export const createFoldState = (previousTimestampMs: number | null = null): Fold
 /** Adds the entry's row, if it gets one, and the divider and timestamp that go before it. */
 export function foldOne(state: FoldState, entry: TranscriptEntry, context: FoldContext): void {
   if (isHiddenEntry(entry)) {
-    // What the Bot says after a piece of work starts afresh.
+    // What the Bot says after a tool call doesn't join what it said before.
     if (state.hasEmittedEntryRow && entry.kind === 'tool-call') state.pendingBreakEntry = entry;
     return;
   }

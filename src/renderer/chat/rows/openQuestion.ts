@@ -6,7 +6,7 @@ import { roleClassOf } from './entryTraits.ts';
 
 type Entries = readonly (TranscriptEntry | undefined)[];
 
-/** The texts by which an answer can stand in the conversation as the user's message; none if it doesn't. */
+/** The texts that a user's message may have when it repeats the answer; null when none does. */
 function repeatedAnswerOf(entry: SendMessageEntry): readonly unknown[] | null {
   if (!entry.respondedValueEchoed) return null;
   const { respondedValue: given } = entry;
@@ -14,8 +14,8 @@ function repeatedAnswerOf(entry: SendMessageEntry): readonly unknown[] | null {
 }
 
 /**
- * Where the user last wrote or sent something, or -1. That passes over the questions before it; an answer to one of
- * several, which stands there as a message too, leaves the others open.
+ * Where the user last wrote or sent something, or -1. That closes the questions before it. A message that only repeats
+ * an answer doesn't count.
  */
 export function lastOwnIndexOf(entries: Entries): number {
   const answers: (readonly unknown[])[] = [];

@@ -54,7 +54,7 @@ const GAP_PX = 6;
 /** Flights, places and the like are buttons in their cards, and those aren't copied. The number of a note is no card. */
 const CARD = '[data-find-skip="card"]:not(span, sup)';
 
-/** What copying gives, since messages write formulas, tables and links in their own way then. */
+/** The text that copying gives, since messages copy formulas, tables and links in their own way. */
 function quotedTextOf({ surface, range }: SelectionSnapshot): string {
   const clipboardData = new DataTransfer();
   const holdsCard = [...surface.querySelectorAll(CARD)].some((card) => range.intersectsNode(card));

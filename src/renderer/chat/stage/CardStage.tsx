@@ -59,7 +59,7 @@ const keep = (event: SyntheticEvent) => event.stopPropagation();
 const keepPlainKeys = (event: KeyboardEvent) => {
   if (!['Tab', 'Escape'].includes(event.key) && !event.ctrlKey && !event.metaKey) keep(event);
 };
-/** With the chat's composer below, what is typed is meant for it. Above the chat, a blank pages through what is shown. */
+/** With the chat's composer below, typed text goes there. Above the chat, the space bar pages through what is shown. */
 const keepKeysButWords = (event: KeyboardEvent) => {
   const isInChat = event.target instanceof Element && event.target.closest('.tamb-page-dock') !== null;
   if ((event.key === ' ' && !isInChat) || !isWritingKey(event.nativeEvent)) keepPlainKeys(event);
@@ -125,7 +125,7 @@ export function CardStage({
       role="dialog"
       aria-modal={ariaModal}
       aria-labelledby={titleId}
-      // It has the focus at first. A dialog would give that back to the guard within, were this out of Tab's reach.
+      // The stage has the focus at first. If Tab couldn't reach it, dialogs would return the focus to the guard inside.
       tabIndex={0}
       data-size={size}
       data-docked={dock ? '' : undefined}
@@ -144,7 +144,7 @@ export function CardStage({
               {arrow && (
                 <IconButton
                   variant="ghost"
-                  // Back to the last view, and no further: then it closes the stage.
+                  // A step only while the arrow leads back within the stage: otherwise it closes the stage.
                   data-step={arrow.goBack && ''}
                   icon="arrow-left"
                   aria-label={arrow.label}

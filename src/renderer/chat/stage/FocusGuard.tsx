@@ -1,5 +1,7 @@
 import { stageMarkers } from './markers.ts';
 import './stage.css';
 
-/** Stands before and after a stage's content. It catches a Tab that the page can't see, as from inside a frame. */
+/**
+ * Placed before and after a stage's content, to catch a Tab that the page can't see, such as one from inside a frame.
+ */
 export const FocusGuard = () => <span tabIndex={0} {...{ [stageMarkers.focusGuard]: '' }} />;

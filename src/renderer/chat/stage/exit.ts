@@ -3,7 +3,7 @@ import { easingOf, mayAnimate, STAGE_MOTION_MS } from './motion.ts';
 
 const EXIT_TRANSFORM = 'translateY(8px) scale(0.98)';
 
-/** What is on its way out must not act any more. */
+/** A stage that is on its way out must not react to input. */
 const SWALLOWED_EVENTS = [
   'pointerdown',
   'mousedown',
@@ -20,7 +20,7 @@ function swallow(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** Fades the stage out from wherever it is, then calls `onDone`. Returns what brings it back instead. */
+/** Fades the stage out from wherever it is, then calls `onDone`. Returns a function that brings it back instead. */
 export function playStageExit(stage: HTMLElement, onDone: () => void): () => void {
   if (!mayAnimate(stage)) {
     onDone();

@@ -9,7 +9,7 @@ const canTakeFocus = (element: HTMLElement) =>
   !element.closest('[inert]') &&
   element.checkVisibility();
 
-/** Gives the focus back to the target once it is lost, unless the user has put it somewhere else before. */
+/** Gives the focus back to the target once it is lost, unless the user has already put it somewhere else. */
 export function watchFocusReturn(target: HTMLElement, startsByKeyboard = true): void {
   const page = target.ownerDocument;
   const watch = new AbortController();
@@ -22,7 +22,7 @@ export function watchFocusReturn(target: HTMLElement, startsByKeyboard = true): 
     target.focus({ preventScroll: true, focusVisible: isByKeyboard });
   };
 
-  // The scrim is a child of the body, and the last of a stage to go.
+  // The scrim is a child of the body, and the last part of a stage to be removed.
   const removals = new MutationObserver(returnLostFocus);
   removals.observe(page.body, { childList: true });
   watch.signal.addEventListener('abort', () => removals.disconnect());

@@ -3,10 +3,10 @@ import { stageMarkers } from './markers.ts';
 
 const isGuard = (element: Element) => element.hasAttribute(stageMarkers.focusGuard);
 
-/** These have stops of their own inside. A guard catches the focus when it leaves the last one. */
+/** These have tab stops of their own inside. A guard catches the focus when it leaves the last one. */
 const keepsTab = (element: Element) => element.matches('iframe, audio, video');
 
-/** Keeps the Tab key inside the container while `isActive` says so. Returns what ends that. */
+/** Keeps the Tab key inside the container while `isActive` says so. Returns a function that ends that. */
 export function trapFocus(container: HTMLElement, isActive: () => boolean): () => void {
   const page = container.ownerDocument;
   let known: ReturnType<typeof tabbableElements> | null = null;
@@ -29,7 +29,7 @@ export function trapFocus(container: HTMLElement, isActive: () => boolean): () =
     if (!edge || !next) return;
     // The container itself has the focus at first, and isn't one of its stops.
     const isWithin = active !== container && container.contains(active) && !isGuard(active);
-    // What has the focus needn't be a stop, such as a button beside selected text.
+    // The focused element needn't be a stop itself: it may be a button beside selected text.
     const ahead = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
     const isAhead = (stop: Element) => (active.compareDocumentPosition(stop) & ahead) !== 0;
     // From behind them all, the browser would come to a guard first.

@@ -1,6 +1,8 @@
 import { stageMarkers } from './markers.ts';
 
-/** Puts everything around the stage out of reach, also what is added later. Returns what undoes that. */
+/**
+ * Puts everything around the stage out of reach, including what is added later. Returns a function that undoes that.
+ */
 export function inertOutsideStage(stage: HTMLElement): () => void {
   const undoSteps: (() => void)[] = [];
 
@@ -34,8 +36,9 @@ export function inertOutsideStage(stage: HTMLElement): () => void {
 }
 
 /**
- * The elements whose other children lie outside: from `main`, or for a stage in a dialog from the body, down to it.
- * Around a stage within another, all is out of reach already, and what opens over both must not be.
+ * The stage's ancestors, whose other children lie outside it: from `main` down, or else from an outer stage, or from
+ * the body for a stage in a dialog. All around an outer stage is out of reach already, and what opens over both must
+ * not be.
  */
 function containersAround(stage: HTMLElement): HTMLElement[] {
   const { parentElement: parent, ownerDocument: page } = stage;

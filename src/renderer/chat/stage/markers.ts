@@ -1,22 +1,23 @@
 /** The attributes by which a stage finds its own parts, and those of the page around it. */
 export const stageMarkers = {
-  /** Marks the stage itself. */
   stage: 'data-stage',
-  /** On each part of it that fades out. Without any, the stage fades as a whole. */
+  /** Marks each part of the stage that fades out. Without any, the stage fades as a whole. */
   layer: 'data-stage-layer',
   focusGuard: 'data-stage-focus-guard',
   scrim: 'data-stage-scrim',
   /** Marks what stays in use beside a stage. */
   companion: 'data-stage-companion',
-  /** On what the page has only lent to a stage, and which stays in use while the stage leaves. */
+  /** Marks what the page has only lent to a stage. It stays in use while the stage leaves. */
   lent: 'data-stage-lent',
-  /** On what lies outside of `main` and is out of reach all the same, such as the sidebar. */
+  /** Marks what lies outside of `main` and is out of reach all the same, such as the sidebar. */
   outsideRegion: 'data-outside-stage',
-  /** On a box that stands for the same thing in a card and in its stage. The stage's content grows from one to the other. */
+  /**
+   * Marks a box that shows the same thing in a card and in its stage. The stage's content grows from one to the other.
+   */
   anchor: 'data-stage-anchor',
   /** Marks a strip that scrolls sideways, in the card and on the stage. */
   strip: 'data-stage-strip',
-  /** On a control that both have. It moves from one place to the other. */
+  /** Marks a control that both the card and the stage have. It moves from one to the other. */
   rider: 'data-stage-rider',
   mirrors: 'data-stage-mirrors',
   cover: 'data-stage-cover',

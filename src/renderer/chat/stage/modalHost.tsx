@@ -20,7 +20,7 @@ export function useModalHost<Target>(): ModalHost<Target> {
     const page = anchor === findOverlayLayer() ? anchor : anchor.ownerDocument.body;
     setOpened({ target, host: anchor.closest('[aria-modal="true"]') ?? page });
   }, []);
-  // Whoever closes once an answer has come may do so late, when something else is open here.
+  // A caller that closes after an answer may do so late, when something else is open here.
   const close = useCallback(() => setOpened((now) => (now === opened ? null : now)), [opened]);
 
   return {

@@ -9,7 +9,7 @@ export interface OverlayStackOptions {
 }
 
 export interface OverlayStackPlace {
-  /** To be asked when Escape is pressed: only the topmost overlay answers it. */
+  /** Whether this is the topmost overlay, which alone answers Escape. */
   isTop(): boolean;
   ariaModal: true | undefined;
 }

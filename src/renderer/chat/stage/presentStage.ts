@@ -38,7 +38,7 @@ export function presentStage({
 
   let running: RunningTransition | undefined;
   let isClosing = false;
-  // Before the first paint, and after the content has drawn what depends on its measured size.
+  // Runs before the first paint, and after the content has drawn what depends on its measured size.
   const opening = requestAnimationFrame(() => {
     if (context) running = openTransition(context);
   });
@@ -49,7 +49,7 @@ export function presentStage({
     onClosing?.();
     cancelAnimationFrame(opening);
     scrim.leave();
-    // Many write on at once, where the first letters would go nowhere until it has faded out.
+    // Many users go on writing at once. If the page stayed inert during the fade, their first letters would go nowhere.
     stage.dataset.closed = '';
     openOutside();
     running = context ? closeTransition(context, running, onClosed) : undefined;

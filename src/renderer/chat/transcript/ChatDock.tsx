@@ -24,7 +24,7 @@ export interface ChatDockProps {
   inputDockRef: Ref<HTMLElement>;
   isReadOnlyExchange: boolean;
   isDragOver: boolean;
-  /** Older messages, for the one that the user has asked for. */
+  /** Whether older messages are being searched for the one that the user has asked for. */
   isSearching: boolean;
 }
 

@@ -3,7 +3,7 @@ import './chatInputDock.css';
 
 export interface ChatInputDockProps {
   inputDockRef: Ref<HTMLElement>;
-  /** The dock gives way, and keeps what the composer holds. */
+  /** Makes the dock inert. The composer keeps what it holds. */
   isReadOnlyExchange?: boolean;
   children: ReactNode;
 }

@@ -1,7 +1,7 @@
 import './chatScreen.css';
 import { TranscriptLoading } from './states/TranscriptPlaceholder.tsx';
 
-/** In the place of a conversation before it is known which one it will be. */
+/** Stands in for a conversation until it is known which one it will be. */
 export const ChatPlaceholder = () => (
   <main className="tamb-chat">
     <span />

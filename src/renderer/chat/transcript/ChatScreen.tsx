@@ -44,12 +44,12 @@ export interface ChatScreenProps extends Pick<ChatHeaderProps, 'Threads' | 'Shar
 }
 
 /**
- * The conversation with one Bot or group. It follows neither entries nor live state, so a streamed word draws only
+ * The conversation with one Bot or group. It follows neither entries nor live state, so a streamed word redraws only
  * the stage. Give it no key: it bridges the switch from one chat to the next.
  */
 export const ChatScreen = memo(function ChatScreen(props: ChatScreenProps) {
   return (
-    // The last chat opens again at each start, so one that can't be drawn must leave the way to the others.
+    // The last chat opens again at each start, so one that can't be drawn must not block the way to the others.
     <KitErrorBoundary boundary="view" resetKey={props.currentAgentId}>
       <Chat {...props} />
     </KitErrorBoundary>

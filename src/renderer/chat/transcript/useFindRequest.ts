@@ -22,7 +22,7 @@ export function useFindRequest(conversationKey: string, chat: RefObject<HTMLElem
   );
   const close = useCallback(() => setRequest((before) => ({ ...before, focusNonce: 0 })), []);
 
-  // Before the chat is seen: on a slow start, other effects come well after its prompt takes keys.
+  // A layout effect, since on a slow start other effects run well after the composer takes keys.
   useLayoutEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.defaultPrevented || !isCommandKey(event, 'f', { isMac }) || isKitLayerOpen()) return;

@@ -41,7 +41,7 @@ function WiredTrayStack({
   const { transcript, roster } = useClient();
   const unanswered = useStoreSelector(transcript.snapshotsFor(agentId, { sessionId }), ({ entries }) => {
     const last = entries.at(-1);
-    // One without a sequence hasn't arrived yet, so it isn't the one that failed.
+    // A message without a sequence hasn't arrived yet, so it isn't the one that failed.
     return isUserMessage(last) && last.seq !== undefined ? last : null;
   });
   const isAtWork = useStoreSelector(roster.snapshots, ({ agentsById }) => {

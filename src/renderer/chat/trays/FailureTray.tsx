@@ -21,7 +21,7 @@ export interface FailureTrayProps {
 export function FailureTray(props: FailureTrayProps) {
   const { tray, repeats, onDismiss, onOpenBuyCredits, onEditBlockedMessage, onAskAgain } = props;
   const { stateOf: upgradeStateOf, click } = useDashboardActionInvoker();
-  // The tray goes only with the answer. A second press until then would take one more message, or ask once more.
+  // The tray stays until the answer comes. A second press before that would take one more message, or ask once more.
   const pressed = useLastingCell<ConversationAction['kind'] | 'ask-again' | null>(`tray:${tray.id}`, null);
   const underWay = useStore(pressed);
   const banner = failureTrayBanner(useTexts(), {

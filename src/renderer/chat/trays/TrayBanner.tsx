@@ -71,11 +71,11 @@ export function TrayBanner({ tray, banner, onDismiss, onIntent, ownButton }: Tra
 const keyOf = (action: TrayBannerAction) =>
   action.kind === 'note' ? action.text : action.intent.kind + action.label;
 
-/** Ways to more usage stand together with what is said of them, also where the actions take several lines. */
+/** Buttons that lead to more usage stay together with their notes, even where the actions take several lines. */
 const isGrouped = (action: TrayBannerAction) =>
   action.kind === 'note' || ['upgrade-cta', 'use-banked-reset'].includes(action.intent.kind);
 
-/** Neighbours that are grouped, and the rest by themselves. */
+/** Puts grouped neighbours into one run, and every other action into one of its own. */
 function runsOf(actions: readonly TrayBannerAction[]): TrayBannerAction[][] {
   const runs: TrayBannerAction[][] = [];
   for (const action of actions) {

@@ -56,7 +56,7 @@ export function TrayStack({ trays, onAskAgain, onTrayGone, ...handlers }: TraySt
     return <TeamUsageLimitBanner key={tray.id} {...{ tray, usageLimit, onDismiss }} gateOffBanner={view} />;
   };
   const clearAll = () => {
-    // Those of other chats may not have been read yet.
+    // Only this chat's trays: those of other chats may not have been read yet.
     for (const { id } of trays) dismiss(id);
     onTrayGone();
   };

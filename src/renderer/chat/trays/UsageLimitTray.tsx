@@ -127,7 +127,7 @@ function useGoneAfterReset(usage: UsageReading | null, onGone: () => void): void
   }, [isSpent]);
 }
 
-/** Credits pay for what goes beyond the limit, unless a month's limit of their own keeps them. */
+/** Credits pay for what goes beyond the limit, unless they have reached a monthly limit of their own. */
 function useGoneAfterPurchase(hasCredits: boolean, onGone: () => void): void {
   const { unifiedCredits } = useClient();
   useEffect(() => {

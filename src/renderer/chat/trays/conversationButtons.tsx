@@ -19,7 +19,7 @@ import type { TrayButton } from './trayActions.ts';
 
 type ActionKind = ConversationAction['kind'];
 
-/** What goes is the end of the conversation, or all of it. */
+/** Enough to see whether a removal has worked: it takes the end of the conversation, or all of it. */
 const LOOKED_AT_ENTRIES = 50;
 
 export interface ConversationButtonProps extends Pick<TrayButton, 'label' | 'emphasis'> {
@@ -27,7 +27,7 @@ export interface ConversationButtonProps extends Pick<TrayButton, 'label' | 'emp
   sessionId: string;
   /** The tray's other button is at work. */
   isHeld: boolean;
-  /** This one is, maybe since before the user has looked elsewhere. */
+  /** This button is at work, maybe since before the user looked elsewhere. */
   isRunning: boolean;
   onConversationAction: (action: ActionKind | null) => void;
   onDismiss: () => void;
@@ -66,7 +66,10 @@ export interface RollBackButtonProps extends ConversationButtonProps {
 export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: RollBackButtonProps) {
   const { agentId, sessionId, onConversationAction, onDismiss } = props;
   const client = useClient();
-  /** Outlasts a failure and a look elsewhere, after which the message may be gone all the same. */
+  /**
+   * The text of the blocked message. It outlasts a failure and a look elsewhere, since the message itself may be gone
+   * by then.
+   */
   const words = useLastingCell(`blocked-message:${agentId}:${sessionId}:${fromSeq}`, '');
   const rollBack = async () => {
     onConversationAction('roll-back');
@@ -86,7 +89,7 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
     if (!isGone) {
       words.set(blockedMessageText(blocked));
       const write = client.source.rollBackConversation({ id: agentId, sessionId });
-      // Nobody hears the answer then, and the message may be gone.
+      // Once the account has left, nobody hears the answer, and the message may be gone.
       const leaving = onAbort(client.accountScope(), () => void giveBack());
       await takeAway(client, { agentId, sessionId }, blocked, write).finally(leaving.dispose);
     }
@@ -97,7 +100,7 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
   return <ConversationButton {...props} kind="roll-back" work={rollBack} />;
 }
 
-/** A write whose answer was lost has worked all the same if these entries are gone. */
+/** If these entries are gone, a write whose answer was lost has worked all the same. */
 async function takeAway(
   { source, sendJournal, accountScope }: Client,
   { agentId, sessionId }: ThreadId,

@@ -23,12 +23,12 @@ export interface Tray extends BoxTray, Pick<TurnDenial, 'usageLimitKind' | 'unif
   /** The same prompt would be refused again. */
   isFinal?: true;
   usageLimit?: UsageLimitFacts;
-  /** It was a limit, and the user has more usage since. Only its prompt still has no answer. */
+  /** The failure was a usage limit, and the user has more usage since. Only its prompt still has no answer. */
   isLifted?: true;
 }
 
 export interface RepeatedTray {
-  /** The newest of them. */
+  /** The newest of the trays that say the same. */
   tray: Tray;
   ids: readonly string[];
 }

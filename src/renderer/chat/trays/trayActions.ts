@@ -86,7 +86,7 @@ export const trayButton = (
   ...look,
 });
 
-/** None for the conversation's own actions, which need its Bot. */
+/** Empty for the conversation's own actions, which need its Bot. */
 export function trayActionButtons(offer: TrayCta, upgradeStateOf: UpgradeStateOf): TrayButton[] {
   const emphasis = offer.isPrimary ? 'primary' : 'secondary';
   if (offer.kind === 'buy-credits') return [trayButton(offer.label, { kind: offer.kind }, { emphasis })];

@@ -59,8 +59,8 @@ function turnFailureDetail(
 }
 
 /**
- * A failure shows in the chat of its prompt. While that isn't known, it is taken for the one in which the user wrote last
- * before it. Where the way out is to begin the whole conversation anew, it shows in the main chat.
+ * A failure shows in the chat of its prompt or, while that isn't known, in the chat where the user last wrote before
+ * it. If the only way out is to begin the whole conversation anew, it shows in the main chat.
  */
 export function chatOfFailure(
   { sessionId, failedAtMs, rollBackFromSeq, chatKey, ...failure }: FailedTurn,
@@ -98,7 +98,7 @@ const onlyStartsFresh = ({ code, canRollBack }: Pick<TurnFailureRecord, 'code' |
 export function trayFromTurnFailure(texts: Texts, failure: TurnFailureRecord, chat: TrayChat): Tray {
   const { agentId, code, account, failedAtMs } = failure;
   const isOthersBill = account === 'team_service_account' || (chat.isTeammateBot && account === 'owner');
-  // Such a denial speaks to whoever pays, and its buttons would upgrade the wrong account.
+  // A denial about somebody else's bill speaks to whoever pays, and its buttons would upgrade the wrong account.
   const denial =
     isOthersBill && (code === 'usage_limit' || code === 'unpaid_invoice') ? undefined : failure.denial;
   const plainDetail = denial?.detail || turnFailureDetail(texts, failure, chat.isTeammateBot);
@@ -145,7 +145,7 @@ function recoveryActions(
   };
   return [
     ...(rollsBackAnother ? [] : [rollBack]),
-    // It would take the main chat and all other threads along.
+    // From a thread, starting afresh would take the main chat and all other threads along.
     ...(taskOfSession(sessionId) === null ? [startFresh] : []),
   ];
 }

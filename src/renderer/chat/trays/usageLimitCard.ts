@@ -51,7 +51,7 @@ export function usageLimitCard(
   return {
     isUnified: false,
     message: nextResetMs === null ? limit : { kind: 'weekly-pool', nextResetMs },
-    // A seat has what its team pays for.
+    // A team seat has what its team pays for, so it isn't offered more.
     offersIncreaseLimits:
       pool !== null &&
       !pool.isTeamSeat &&

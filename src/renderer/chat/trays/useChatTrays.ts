@@ -10,7 +10,7 @@ import type { Tray } from './tray.ts';
 import { text } from './messages.ts';
 import { chatOfFailure, rollsBackAnother, trayFromTurnFailure } from './turnFailureTray.ts';
 
-/** By a later answer. What couldn't be delivered to a channel stays undelivered. */
+/** Whether a later answer has overtaken the failure. What couldn't be delivered to a channel stays undelivered. */
 const isOvertaken = ({ createdAt, errorKind }: Tray, answeredAtMs: number) =>
   createdAt < answeredAtMs && !errorKind?.startsWith('channel_');
 

@@ -1,11 +1,11 @@
 import { clamp } from '../../../foundation/clamp.ts';
 
-/** Above the lower edge of the conversation, where the way to its end is offered. At the end there is none. */
+/** Room above the lower edge of the conversation for the button that leads to its end. At the end there is none. */
 const GAP_PX = 60;
 
 /**
- * Holds the strip in view while its message is: the controls of a long answer would otherwise be far below where its
- * reader is. Rows are moved by transforms, so `position: sticky` has no hold here.
+ * Keeps the strip in view while its message is: the controls of a long answer would otherwise be far below where the
+ * reader is. Rows are moved by transforms, so `position: sticky` doesn't work here.
  */
 export function keepInReach(strip: HTMLElement): () => void {
   const log = strip.closest('[role="log"]');

@@ -18,7 +18,7 @@ export function ReadAloudPlace({ entry }: { entry: TranscriptEntry }) {
   return isShown && <Strip entry={entry} />;
 }
 
-/** The text of a message of the user's, as a memo if it was spoken as one. */
+/** The text of a message from the user, as a memo if it was spoken as one. */
 export function SpokenOrWritten({ entry, children }: { entry: EntryOfKind<'message'>; children: ReactNode }) {
   const nonce = sendNonceOf(entry);
   const waveform = useStoreSelector(useClient().voiceMemos.snapshots, ({ waveforms }) =>

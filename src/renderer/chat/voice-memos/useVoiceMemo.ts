@@ -33,7 +33,7 @@ export interface VoiceMemo {
 export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { isOwn: boolean }): VoiceMemo {
   const { roster, voiceMemoPlayer, voiceMemos, voiceCalls } = useClient();
   const { agentId, sessionId = '', holdEntry } = useTranscriptInteractions();
-  // The user's own gets another id once it has arrived, and stays the same memo.
+  // The user's own message gets another id once it has arrived, but stays the same memo.
   const entryId = (isOwn && sendNonceOf(entry)) || entry.id;
   const memoKey = memoKeyOf(agentId, entryId);
   const playback = useStoreSelector(voiceMemoPlayer.snapshots, (now) =>
@@ -63,7 +63,7 @@ export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { 
       voiceMemoPlayer.toggle(request);
     },
     seek(positionMs) {
-      // The player would move whatever it plays now.
+      // Otherwise the player would seek in whatever else it plays now.
       if (playback) voiceMemoPlayer.seek(positionMs);
     },
     toggleTranscript() {

@@ -53,9 +53,8 @@ export function activeGroupMembers(
 }
 
 /**
- * Threads are worked at in their conversation, which is then said to run, also while one waits for the user. Whether the
- * main chat is worked at as well shows by a prompt there that waits for its answer, or by what the Bot does while its
- * threads only wait.
+ * A conversation is said to run while one of its threads works or waits for the user. The main chat is then at work
+ * only if a prompt there waits for its answer, or if the Bot does something while its threads only wait.
  */
 export function isRunningIn(row: AgentRow, sessionId: string, hasOpenPrompt: boolean): boolean {
   const { runningSessionIds = [], workingTaskSessionIds = [], awaitingSessionIds = [] } = row;

@@ -102,7 +102,7 @@ export function useWorkingLine(
   );
 }
 
-/** Names what the Bot has said, and once more when it has said all of it; null for other entries. */
+/** A key for what the Bot has said, which changes once it has said all of it. Null for other entries. */
 const wordsOf = (entry: TranscriptEntry): string | null =>
   entry.kind === 'send-message' && !isHiddenEntry(entry) ? `${entry.id}:${entry.streaming === true}` : null;
 
@@ -113,7 +113,7 @@ function isAnotherAtWork(props: WorkingLineProps | null, chatId: string, last: T
   return atWork.some(({ id }) => id !== chatId && id !== speakerId);
 }
 
-/** Whether these words came a moment ago, and not with a reading of the conversation. */
+/** Whether these words came a moment ago, and weren't loaded with the conversation. */
 function useIsNew(words: string | null, installGeneration: number): boolean {
   const { clock } = useClient();
   const [newest, setNewest] = useState({ words, installGeneration, untilMs: 0 });

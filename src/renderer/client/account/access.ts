@@ -12,7 +12,7 @@ export interface AccountAccessStore {
   snapshots: CellView<ReadState<AccountAccess>>;
   /** Nothing that listens or speaks is offered. False until it is known. */
   isSpeechHidden(): boolean;
-  /** Asks the backend itself. The host tries a box that was refused again when something has changed. */
+  /** Asks the backend itself. If something has changed, the host tries a refused box again. */
   reread(): Promise<void>;
 }
 

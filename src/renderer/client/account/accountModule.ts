@@ -24,7 +24,7 @@ export interface AccountMembers {
 export function createAccountModule(deps: ModuleDeps): ClientModule<AccountMembers, RootPorts> {
   const { desktop, session } = deps;
   const savedAccounts = createSavedAccountsStore(deps);
-  // Its session may have ended, and it is no account any more.
+  // The account's session may have ended, and then it is no longer a saved account.
   const auth = createAuthStore({ ...deps, onSwitchFailed: savedAccounts.reread });
   const machines = createMachinesStore(deps);
   const orvoBotTerms = createTermsStore(desktop);
@@ -46,7 +46,7 @@ export function createAccountModule(deps: ModuleDeps): ClientModule<AccountMembe
     machines.bindAuth(slot);
     orvoBotTerms.bindAuth(slot);
   });
-  // The team's ceiling may have changed what holds.
+  // The team's ceiling may have changed which permission applies.
   const stopListening = desktop.subscribe({
     'team-member-policy-changed': () => refreshIfRead(localToolPermission),
   });

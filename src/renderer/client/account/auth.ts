@@ -36,7 +36,7 @@ export interface AuthStore {
   snapshots: CellView<AuthState>;
   login(): Promise<void>;
   logout(): Promise<void>;
-  /** Signs in somebody else, who takes over. Whoever is signed in stays so when that fails. */
+  /** Signs in another account, which takes over. If that fails, the current one stays signed in. */
   addAccount(): Promise<AddAccountOutcome>;
   switchAccount(accountId: string): Promise<void>;
   cancelLoginFlight(): Promise<void>;
@@ -65,7 +65,7 @@ export type AuthCalls = Pick<
   | 'updateMivrenProfilePhoto'
 >;
 
-/** While the host starts, nobody answers. It tells when that ends, but perhaps before anyone here listened. */
+/** The host doesn't answer while it starts. It tells when it is ready, but perhaps before this page listens. */
 const ASK_AGAIN_MS = 500;
 
 export interface AuthStoreDeps extends Pick<ModuleDeps, 'session' | 'leaveAccount'> {
@@ -123,7 +123,7 @@ export function createAuthStore(deps: AuthStoreDeps): AuthStore {
       reading.supersede();
       await install(status);
     } else {
-      // Told before the host answers calls. Only once it does can the user do something about it.
+      // This status came before the host answers calls. Until it does, the user can do nothing about the status.
       change({ status });
       read();
     }

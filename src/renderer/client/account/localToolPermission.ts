@@ -11,11 +11,11 @@ export interface LocalToolPermissionStore {
   load(): Promise<void>;
   refresh(): Promise<void>;
   /**
-   * Sets this computer's permission, unless another is named. Answers what holds, which the team's ceiling
-   * may have lowered.
+   * Sets this computer's permission, unless another computer is named. Returns the permission that applies, which the
+   * team's ceiling may have lowered.
    */
   setPermission(permission: LocalToolPermission, machineId?: string): Promise<LocalToolPermission>;
-  /** For one request, whose id it takes. */
+  /** An approval is for one request, and has its id. */
   recordApproval(approval: ArgsOf<'recordLocalToolApproval'>): Promise<void>;
   retireApproval(approvalId: string): Promise<void>;
   clearApprovals(): Promise<void>;
@@ -45,7 +45,7 @@ export function createLocalToolPermissionStore(
       const save = () => desktop.setLocalToolPermission({ permission, ...(machineId && { machineId }) });
       const isOwn = machineId === undefined || machines.isCurrent(machineId);
       const inForce = await (isOwn ? write(save) : save()).catch((error: unknown) => {
-        // Only the answer may have been lost. The list tells what holds.
+        // Perhaps only the answer was lost. The list tells which permission applies.
         void machines.refresh();
         throw error;
       });

@@ -6,7 +6,7 @@ import type { Reports } from '../telemetry/reports.ts';
 
 type RestoreStage = (typeof CLIENT_RESTORE_STAGES)[number];
 
-/** One bringing up of an account. Unless it ends in time, it is reported as stuck. */
+/** One restore of an account. Unless it ends in time, it is reported as stuck. */
 export interface WatchedRestore {
   markStage(stage: RestoreStage): void;
   reportFailed(error: unknown): void;

@@ -6,7 +6,7 @@ import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 /** The accounts that have signed in on this computer. */
 export interface SavedAccountsStore {
   snapshots: CellView<ReadState<SavedAccounts>>;
-  /** Leaves a list alone that was read a moment ago. */
+  /** Does nothing if the list was read a moment ago. */
   refresh(): Promise<void>;
   reread(): void;
   removeAccount(accountId: string): Promise<SavedAccounts>;

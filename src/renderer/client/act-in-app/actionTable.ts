@@ -81,7 +81,7 @@ const settings: readonly SettingBinding[] = [
     read: ({ language }) => language.snapshots.get().preference,
     apply: ({ language }, preference) => language.setPreference(preference),
   }),
-  // It moves every routine, so the user sets it.
+  // The time zone moves every routine, so it is left to the user.
   {
     kind: 'setting',
     anchor: 'timezone',

@@ -2,7 +2,7 @@ import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import type { ClientModule } from '../clientModule.ts';
 
-/** A function is asked again in each new language, for the action may have been to change that. */
+/** A function is called again for each new language, since the action may have been to change that. */
 type Words = string | (() => string);
 
 export type Affordance =

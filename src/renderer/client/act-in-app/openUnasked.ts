@@ -1,7 +1,7 @@
 import { realClock } from '../../../foundation/clock.ts';
 import type { BotActionsStore } from './botActionsStore.ts';
 
-/** As long as a press may have been meant for what stood there before the offer came. */
+/** For this long, a press may have been meant for what was there before the offer. */
 export const UNSEEN_MS = 500;
 /** A Bot that opened one thing after the other would leave nobody the time to press anything. */
 const PAUSE_MS = 3000;
@@ -19,8 +19,8 @@ export interface Opening {
 }
 
 /**
- * Whatever opens takes the focus, and with it the keys of somebody who is writing. So it waits then until it is asked
- * for. Answers whether it has opened.
+ * Whatever opens takes the focus, and with it the keys of a user who is writing. They get an offer to open it instead.
+ * Returns whether it has opened.
  */
 export function openUnasked(
   { affordances, isUserWriting, last }: Disturbance,

@@ -15,7 +15,7 @@ export interface ActionCalls<Args extends unknown[], Result> {
   run: Action<Args, Result>;
   /** For handlers that don't wait: the failure is in the state. */
   dispatch(...args: Args): void;
-  /** Answers whether it worked. */
+  /** Returns whether it worked. */
   attempt(...args: Args): Promise<boolean>;
 }
 

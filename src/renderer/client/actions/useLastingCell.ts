@@ -5,8 +5,9 @@ import { useClient } from '../useClient.tsx';
 const cellsOf = new WeakMap<AbortSignal, Map<string, Cell<unknown>>>();
 
 /**
- * Holds what a control shows of a call under way, or was chosen for one, by the name of what the call is about. It
- * outlives the control, which may leave the screen and come back before the answer, and ends with the account.
+ * Keeps what a control shows of a call under way, or what was chosen for the call. `place` names what the call is
+ * about. The cell outlives the control, which may leave the screen and come back before the answer, and ends with the
+ * account.
  */
 export function useLastingCell<Value>(place: string, initial: Value): Cell<Value> {
   const account = useClient().accountScope();

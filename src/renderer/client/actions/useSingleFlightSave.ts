@@ -4,7 +4,7 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 export interface SaveRunner {
   error: string | null;
   isSaving: boolean;
-  /** Does nothing while another save runs. Answers whether this one worked. */
+  /** Does nothing while another save runs. Returns whether this one worked. */
   run(task: () => Promise<unknown>, fallbackMessage: string): Promise<boolean>;
   clearError(): void;
 }

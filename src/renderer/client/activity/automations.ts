@@ -14,7 +14,7 @@ import { createRunFlights, lastRunOf, type RoutineRef } from './runFlights.ts';
 export interface OpenedRoutine extends RoutineRef {
   /** The field that a link pointed at, until it has been shown. */
   target?: WebhookField | undefined;
-  /** Tells one wish from elsewhere to see it from the last, which may have been for the same routine. */
+  /** Tells a request to open the routine from the last one, which may have been for the same routine. */
   request?: number;
 }
 
@@ -72,10 +72,13 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     presence.noteChanged(agentId);
   }
   const readList = async (id: string) => routinesIn(await source.getAgentAutomations({ id }));
-  /** What a new run is told from. Read anew, since another window may have run it, or nobody may have opened the list. */
+  /**
+   * The routine before a new run, to tell that run from earlier ones. Read anew, since another window may have run it,
+   * or nobody may have opened the list.
+   */
   const readRoutine = async ({ agentId, automationId }: RoutineRef) =>
     (await readList(agentId)).find(({ id }) => id === automationId);
-  /** Sent again, it would run twice, so the list of runs is asked whether only the answer was lost. */
+  /** A second request would run the routine twice, so the list of runs tells whether only the answer was lost. */
   const orAsRun = (
     { agentId, automationId }: RoutineRef,
     by: 'user' | 'webhook',
@@ -125,7 +128,7 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     flights: flights.snapshots,
     /** The routine whose details are shown. */
     opened,
-    /** From anywhere but its own row. */
+    /** Opens a routine from anywhere but its own row. */
     open: (routine: Omit<OpenedRoutine, 'request'>) => opened.set({ ...routine, request: ++requests }),
     presenceOf: presence.presenceOf,
     verifyAbsent: presence.verifyAbsent,

@@ -10,7 +10,7 @@ const MOST_GONE = 200;
 export const allTasksOf = (lists: AgentTaskLists | undefined): AgentTask[] =>
   lists ? [...lists.tasks, ...lists.automationTasks] : [];
 
-/** The threads of all Bots that have been asked. Following these asks nobody. */
+/** The threads of all Bots that have been asked for them. Following these sends no request. */
 export function createKnownThreads() {
   const byAgent = createCell<TasksByAgent>(new Map(), { name: 'tasks-by-agent' });
   const gone = createCell<ReadonlyMap<string, AgentTask>>(new Map(), { name: 'seen-tasks' });

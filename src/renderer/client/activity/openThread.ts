@@ -14,7 +14,7 @@ import { sessionOfThread, type ThreadRef, threadKeyOf } from './threadMarks.ts';
 
 /** How the page turns to a thread that it has waited for. */
 export interface ThreadArrival {
-  /** Until the page can turn to it without taking anything from the user. */
+  /** Resolves once the page can turn to the thread without taking anything from the user. */
   whenReady(): Promise<void>;
   /** Opens it, and may bring along what was written meanwhile. */
   show(thread: ThreadRef, open: () => void): void;
@@ -35,7 +35,7 @@ export function createThreadOpener(deps: OpenThreadDeps) {
   const { lists, source, selection, roster, tasksView, session, clock } = deps;
   const openedAtMs = new Map<string, number>();
   const starting = new Set<string>();
-  /** A Bot may begin a thread only after it has agreed to. */
+  /** A Bot may begin the thread some time after it has agreed to. */
   const looksForNew = createRetryPolicy({
     name: 'look-for-new-thread',
     initialDelayMs: 250,
@@ -69,8 +69,8 @@ export function createThreadOpener(deps: OpenThreadDeps) {
     noteThreadOpened,
     lastOpenedAtMs: (thread: ThreadRef): number | null => openedAtMs.get(threadKeyOf(thread)) ?? null,
     /**
-     * Closes the thread at once. After a failure it opens again, unless the user has gone elsewhere, or writes by now: the
-     * rest of the words would land in the thread.
+     * Closes the thread at once. After a failure it opens again, unless the user has gone elsewhere or is writing by
+     * then: the rest of the words would land in the thread.
      */
     async markDone(thread: ThreadRef): Promise<void> {
       const wasOpen = isOpen(thread);

@@ -35,7 +35,7 @@ function parse(value: unknown) {
   return checked.ok ? checked.value : null;
 }
 
-/** A name that is too long, written as it is, would cost the whole set at the next start. */
+/** If a name that is too long were stored in full, the whole set would be lost at the next start. */
 const recordOf = (
   agentId: string,
   { id, name, status, pinnedAtMs, unreadEntryId }: AgentTask,

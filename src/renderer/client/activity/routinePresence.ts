@@ -2,7 +2,7 @@ import type { Routine } from '../../../contracts/coordinator/routine.ts';
 import { type Cell, type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 
-/** A routine that is neither here nor there isn't known yet. */
+/** A routine that is in neither of these isn't known yet. */
 export interface RoutinePresence {
   names: ReadonlyMap<string, string>;
   deleted: ReadonlySet<string>;

@@ -24,7 +24,7 @@ export type RunFlight = RoutineRef &
 
 const COOLDOWN_MS = 1500;
 
-/** Those that begin by schedule count with the webhook's: only the user's own have a trigger that is known. */
+/** Scheduled runs count as the webhook's, since only the user's own runs have a known trigger. */
 export const lastRunOf = (routine: Routine | undefined, by: 'user' | 'webhook') =>
   routine?.runs.find(({ trigger }) => (trigger === 'manual') === (by === 'user'));
 
@@ -67,7 +67,7 @@ export function createRunFlights(clock: Clock) {
       set(routine, { ...routine, phase: 'awaiting', previousRunId: undefined });
       return true;
     },
-    /** As it is before the request leaves. */
+    /** Takes the routine as it is before the request leaves. */
     noteListed(routine: RoutineRef, listed: Routine | undefined): void {
       const flight = of(routine);
       if (flight?.phase === 'awaiting')

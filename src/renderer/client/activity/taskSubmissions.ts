@@ -32,7 +32,7 @@ function settled(notes: readonly TaskSubmission[], at: number, agent: TurnFacts 
   if (!turn) return note;
   const outcome = turn.outcome === 'completed' ? 'answered' : 'unfinished';
   if (turn.clientNonce === note.nonce) return { ...note, outcome };
-  // Only the last turn is told, so this one's may have gone by unseen.
+  // Only the Bot's last turn is known, so the turn of this note may have gone by unseen.
   const wasEarlier =
     turn.clientNonce === note.priorSettlementNonce ||
     notes.slice(at).some(({ nonce }) => nonce === turn.clientNonce);
@@ -100,7 +100,7 @@ export function createTaskSubmissions(deps: TaskSubmissionsDeps) {
     },
     /** A failure doesn't name its prompt. Turns go in order, so it is the oldest that has no outcome. */
     noteTurnFailure({ agentId }: Pick<TurnFailureRecord, 'agentId'>): void {
-      // Then it is mostly the turn of a thread.
+      // While threads are at work, the failed turn is mostly one of theirs.
       if (roster.agentNow(agentId)?.workingTaskSessionIds?.length) return;
       const failed = notes.get().findLast((note) => note.agentId === agentId && note.outcome === null);
       if (failed) mark(failed.nonce, 'unfinished');

@@ -22,7 +22,7 @@ export interface ThreadMarks {
   dot: 'blocked' | 'unread' | null;
 }
 
-/** Only then do the Bot's subagents have to be read. */
+/** Only for these threads do the Bot's subagents have to be read. */
 export const worksBySubagents = (task: Pick<AgentTask, 'status' | 'tracked' | 'subagentIds'>): boolean =>
   task.status !== 'done' && !task.tracked && task.subagentIds !== undefined;
 

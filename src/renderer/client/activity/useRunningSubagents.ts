@@ -6,7 +6,7 @@ import { useClient } from '../useClient.tsx';
 const none: ReadState<never> = { status: 'empty' };
 const nothingRead: CellView<ReadState<never>> = { get: () => none, subscribe: () => () => {} };
 
-/** The ids of a Bot's subagents. No Bot reads nothing. */
+/** The ids of a Bot's subagents. Without a Bot, nothing is read. */
 export function useRunningSubagents(agentId: string | null): readonly string[] {
   const { subagents } = useClient();
   return useStoreSelector(

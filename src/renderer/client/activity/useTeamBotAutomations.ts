@@ -8,7 +8,10 @@ import type { TeamBotAutomationsEntry, TeamRoutines } from './teamBotAutomations
 const none: ReadState<TeamRoutines> = { status: 'empty' };
 const nothingRead: CellView<ReadState<TeamRoutines>> = { get: () => none, subscribe: () => () => {} };
 
-/** A team Bot's routines and who may make them, looked up afresh by each view that appears. No Bot reads nothing. */
+/**
+ * A team Bot's routines and who may make them, looked up afresh by each view that appears. Without a Bot, nothing is
+ * read.
+ */
 export function useTeamBotAutomations(agentId: string | null): {
   entry: TeamBotAutomationsEntry | null;
   state: ReadState<TeamRoutines>;

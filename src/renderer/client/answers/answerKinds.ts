@@ -61,7 +61,7 @@ export interface FlightChoice {
   routeId?: string;
 }
 
-/** What is typed into a flight's travelers form. Values and issues go by traveler and field. */
+/** What is typed into a flight's travelers form. Values and issues are keyed by traveler and field. */
 export interface TravelersDraft {
   values: Readonly<Record<string, string>>;
   shownIssues: readonly string[];
@@ -91,19 +91,22 @@ export interface SetupCardDraft {
   problems?: readonly string[];
 }
 
-/** What an order is paid with and where it goes, where the user chose otherwise than the Bot. */
+/** How an order is paid and where it goes, where the user's choice differs from the Bot's. */
 export interface OrderChoice {
   contactId?: string;
   paymentId?: string;
 }
 
-/** What funds a purchase. By the rest it is shown while the wallet can't be read; some were stored by their id alone. */
+/**
+ * What funds a purchase. The fields besides the id are for showing it while the wallet can't be read; some were stored
+ * by their id alone.
+ */
 export type ChosenWalletMethod = Pick<WalletPaymentMethod, 'id' | 'brand' | 'last4'> & { name?: string };
 
 export type VirtualCardAnswerGiven =
   'approved' | 'approved-in-link' | 'denied' | 'pay-another-way' | 'expired';
 
-/** How far the answer to a purchase is. While one is under way, no other begins. */
+/** How far the answer to a purchase has come. While one is under way, no other begins. */
 export type VirtualCardSubmit =
   | { kind: 'submitting' }
   | { kind: 'confirming' | 'cancelling'; ceremonyId: string }
@@ -185,7 +188,10 @@ export type TextAnswerKind = {
 
 export interface AnswerKey {
   agentId: string;
-  /** An entry's id, or parts joined by `answerKeyOf`. Only the bare id ends when its entry is settled. */
+  /**
+   * An entry's id, or parts joined by `answerKeyOf`. Only answers under a bare id are dropped when their entry is
+   * settled.
+   */
   entryId: string;
 }
 

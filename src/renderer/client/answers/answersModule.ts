@@ -39,7 +39,8 @@ export function createAnswersModule({
       localAnswers.pruneForAgent(thread.agentId, entries);
       draftEdits.forgetSettled(thread, entries);
     },
-    // What belongs to another conversation with the Bot stays, or to none: its profile, and the marks on its pictures.
+    // What belongs to another conversation with the Bot stays. So does what belongs to none: its profile, and the marks
+    // on its pictures.
     onCleared: (agentId, sessionId, entryIds) =>
       localAnswers.clearForAgent(agentId, (entryId, answers) => {
         if ('zell-follow' in answers) return false;

@@ -90,11 +90,11 @@ interface AccountEdits {
 }
 
 /**
- * What the user has changed in a Bot's draft, begun to answer to its question, marked on its pictures or typed for its
- * name or description, as opposed to the other answers: stored through the host, and the same in all windows. Otherwise
- * the Bot's own words would stand in the draft again, ready to be sent, and in an order the card and the address that it
- * offered, in place of those that were chosen. A saved appearance is kept too, since no transcript tells of it. Each
- * window that shows a change also stores it, for the one that made it may end before.
+ * Stores what the user has changed in a Bot's draft, begun to answer to its question, marked on its pictures or typed
+ * for its name or description. Unlike the other answers, these go through the host and are the same in all windows.
+ * Otherwise a draft would show the Bot's own words again, ready to be sent, and an order would show the card and the
+ * address that the Bot offered, not those that the user chose. A saved appearance is kept too, since no transcript
+ * tells of it. Each window that shows a change also stores it, since the one that made it may close first.
  */
 export function keepDraftEdits(deps: {
   localAnswers: LocalAnswersStore;
@@ -131,7 +131,7 @@ export function keepDraftEdits(deps: {
         throw error;
       }
     });
-    // None may still be under way when the next ones begin.
+    // No write may still be under way when the next ones begin.
     await Promise.allSettled(writes);
     await Promise.all(writes);
   };
@@ -176,7 +176,9 @@ export function keepDraftEdits(deps: {
 
   /** The edits of each account's last visit. */
   const visits = new Map<string, AccountEdits>();
-  /** What couldn't be stored when its account left: written later, it would take the place of newer words. */
+  /**
+   * Takes over what couldn't be stored when its account left. Written later by itself, it would replace newer words.
+   */
   const takeOver = (own: AccountEdits, { known, unwritten }: AccountEdits) => {
     for (const key of unwritten) {
       if (own.known.has(key) || own.unwritten.has(key)) continue;

@@ -5,7 +5,10 @@ import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { AnswerKey, LocalAnswerKind, LocalAnswerValues } from './answerKinds.ts';
 import { isAskedAgain, isSettledEntry } from './settledEntries.ts';
 
-/** What the user has answered in cards, until the transcript shows it. In memory only, but for `keptEdits.ts`. */
+/**
+ * What the user has answered in cards, until the transcript shows it. In memory only, except for what `keptEdits.ts`
+ * stores.
+ */
 export interface LocalAnswersStore {
   subscribe(fn: () => void): Stop;
   /** Rises with every change, for the selectors of views. */
@@ -17,7 +20,7 @@ export interface LocalAnswersStore {
   /** An undefined value clears its kind. */
   recordAll(key: AnswerKey, values: Partial<LocalAnswerValues>): void;
   clear(kind: LocalAnswerKind, key: AnswerKey): void;
-  /** Spares the records that `isKept`. */
+  /** Keeps the records for which `isKept` is true. */
   clearForAgent(agentId: string, isKept?: (entryId: string, answers: AnswerRecord) => boolean): void;
   pruneForAgent(agentId: string, entries: readonly TranscriptEntry[]): void;
   reset(): void;

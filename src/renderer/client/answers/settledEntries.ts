@@ -2,7 +2,7 @@ import { credentialResolutionOf } from '../../../card-formats/credentialRequest.
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 
-/** The transcript itself says by now how the entry's question was answered. */
+/** Whether the transcript itself says by now how the entry's question was answered. */
 export function isSettledEntry(entry: TranscriptEntry): boolean {
   if (entry.kind !== 'send-message') return false;
   const { respondedValue, widgetDismissed, widgetSkipped, secretProvided, formResolution, message } = entry;

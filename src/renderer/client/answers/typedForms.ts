@@ -6,7 +6,7 @@ export interface TypedForm<Values> {
   values: CellView<Values>;
   set(next: Values): void;
   isTyped(): boolean;
-  /** What is shown stays, but the next time the form opens anew. */
+  /** What is shown stays, but the next time the form opens with its initial values. */
   forget(): void;
 }
 
@@ -19,8 +19,8 @@ export interface TypedForms {
 }
 
 /**
- * A form that was left so long ago was given up, or can't even be opened any more since what it was about has gone.
- * It would keep each update of the app away for ever.
+ * A form that was left this long ago was given up, or can't even be opened any more since what it was about has gone.
+ * If it still counted, it would hold back every update of the app.
  */
 export const GIVEN_UP_AFTER_MS = 3 * 24 * 60 * 60_000;
 
@@ -34,7 +34,7 @@ export function createTypedForms(clock: Pick<Clock, 'now'> = realClock): TypedFo
   let kept = new Map<string, KeptForm>();
   return {
     open<Values>(place: string, initial: Values): TypedForm<Values> {
-      // A form of the last account's may still be on the screen, or hear of its save.
+      // A form of the previous account may still be on the screen, or hear of its save.
       const own = kept;
       const values = (own.get(place)?.values as Cell<Values> | undefined) ?? createCell(initial);
       const isTyped = () => own.get(place)?.values === values;

@@ -34,6 +34,6 @@ export function createUnsentAnswers(
       return isTyped ? [values] : [];
     }),
   ];
-  // Looks at each, so that each has its time.
+  // Not `some`: each one has to be looked at, so that its time is noted.
   return { hasAny: () => allBegun().filter((begun) => !isGivenUp(begun)).length > 0 };
 }

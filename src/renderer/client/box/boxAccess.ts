@@ -2,7 +2,7 @@ import type { GatewayPauseState } from '../../../contracts/coordinator/gatewayPa
 import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
 
-/** What a failed call says about the user's way into their box. `open`: nothing stands in it, whatever else failed. */
+/** What a failed call says about the user's way into their box. `open`: nothing blocks it, whatever else failed. */
 export type BoxAccess =
   { kind: 'open' | 'asleep' | 'paused' | 'denied' } | { kind: 'blocked'; display: ClientFailure['display'] };
 

@@ -4,7 +4,7 @@ import { createHostSetting, type HostReadDeps } from '../reads/hostReads.ts';
 
 export interface BoxHostPhaseStore {
   snapshots: CellView<BoxHostPhase>;
-  /** By the count, a call that failed can tell whether the box has come up since it began. */
+  /** The count lets a failed call tell whether the box has come up since it began. */
   comingUp: CellView<{ isComingUp: boolean; cameUpCount: number }>;
   connect(): void;
   ingest(event: { phase: BoxHostPhase }): void;

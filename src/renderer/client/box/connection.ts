@@ -10,23 +10,23 @@ export interface ConnectionSnapshot {
   isOnline: boolean;
   /** Whether the app's own process that talks to box and backend answers. */
   transport: TransportState;
-  /** What happens in the box arrives here. */
+  /** Whether events from the box arrive. */
   isStreamLive: boolean;
   /** Whether events don't arrive because the box sleeps. */
   isBoxAsleep: boolean;
   /** Whether events don't arrive because nobody says where the box is. */
   isWayUnknown: boolean;
-  /** What the Bots on the server do arrives here. */
+  /** Whether events from the Bots on the server arrive. */
   isServerFeedLive: boolean;
   /** Rises each time the box's stream opens. The box may have been updated in between. */
   reconnectGeneration: number;
-  /** What the box can do; those of the last run until it has said so. Null when it never has. */
+  /** What the box can do. Until it has said so, what it could do in its last run; null if it never has. */
   hostCapabilities: readonly string[] | null;
   /** The keys of the replicas that are being read anew. */
   resyncing: readonly string[];
 }
 
-/** How the ways to the user's box and to the backend stand. */
+/** The state of the connections to the user's box and to the backend. */
 export interface ConnectionStore {
   snapshots: CellView<ConnectionSnapshot>;
   noteConnectivity(isOnline: boolean): void;

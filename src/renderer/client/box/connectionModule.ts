@@ -15,7 +15,7 @@ export interface ConnectionMembers {
   boxHostPhase: BoxHostPhaseStore;
   /** The box has left its sleep, and its events don't arrive yet. */
   isBoxWaking: CellView<boolean>;
-  /** A line to the Bots opens, or has broken a moment ago: it is mostly up in another. */
+  /** A line to the Bots is opening, or broke a moment ago. It is mostly up a moment later. */
   isLineSettling: Record<'box' | 'server', CellView<boolean>>;
 }
 
@@ -58,7 +58,7 @@ export function createConnectionModule(
     connection.noteTransportDown();
   });
   const followConnectivity = () => connection.noteConnectivity(connectivity?.get() ?? true);
-  // Also of one that goes: the host looks every few seconds, and would miss a short gap.
+  // Also when the network goes: the host looks every few seconds, and would miss a short gap.
   const tellOfNetwork = () => reportOutcome('connectivity', desktop.noteNetworkChange());
   followConnectivity();
 

@@ -11,7 +11,7 @@ import {
   type FirstBoxEvent,
 } from './firstBoxState.ts';
 
-/** So long the window waits for a first roster, rather than show an empty list that fills a moment later. */
+/** The window waits this long for a first roster, rather than show an empty list that fills a moment later. */
 const GRACE_MS = 1_500;
 
 export function createFirstBoxModule({

@@ -5,7 +5,10 @@ import { useClient } from '../useClient.tsx';
 import { boxAccessOf, isAccessRefused } from './boxAccess.ts';
 import type { ConnectionSnapshot } from './connection.ts';
 
-/** `asleep` is no trouble: writing wakes the box. `offline`, `refused` and `rebuilding` are said by the window, for all Bots at once. */
+/**
+ * `asleep` is no trouble: writing wakes the box. The window itself reports `offline`, `refused` and `rebuilding`, for
+ * all Bots at once.
+ */
 export type Reach = 'reachable' | 'asleep' | 'waking' | 'offline' | 'refused' | 'rebuilding' | 'unreachable';
 
 type Lines = Pick<

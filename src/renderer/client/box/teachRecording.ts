@@ -34,8 +34,8 @@ export function createTeachRecordingStore({
     return read.value;
   };
   /**
-   * The answer to a command outranks that of any read which ran beside it. Without one, the box is asked: whoever took a
-   * finished recording for lost would never send the Bot to learn from it.
+   * The answer to a command outranks that of any read which ran beside it. If it is lost, the box is asked: a finished
+   * recording that was taken for lost would never be given to the Bot to learn from.
    */
   const command = async (
     answer: Promise<unknown>,

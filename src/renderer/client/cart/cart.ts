@@ -26,7 +26,7 @@ export type CartOutcome =
 /** `ask`: the Bot settles the address with the user. */
 export type CartDelivery = { kind: 'ask' } | { kind: 'saved'; addressId: string };
 
-/** A change, planned on the cart as the changes before it left it. `shown` stands until the host has answered. */
+/** Plans a change to the cart as earlier changes left it. `shown` stands until the host has answered. */
 type Plan = (lines: CartLines) => SkipReason | { shown?: CartLines; send(): Promise<CartLines> };
 
 interface WantedQuantity {
@@ -127,7 +127,7 @@ export function createCartStore({
 
   function setting(agentId: string, lines: CartLines, given: CartItem, quantity: number) {
     const held = cartLineOf(lines, given)?.item ?? given;
-    // With fewer choices than the line has, it isn't known whose price and picture the item shows.
+    // If the item has fewer options than the line, its price and picture may be those of another variant.
     const shown = given.options.length < held.options.length ? held : given;
     // The backend knows a line by its own spelling of the address and options.
     const item = { ...shown, offerUrl: held.offerUrl, options: held.options };
@@ -174,7 +174,7 @@ export function createCartStore({
         return after;
       },
     }));
-  /** Until it succeeds, since nobody else would try again before the next start. */
+  /** Tries until it succeeds, since nobody else would try again before the next start. */
   async function freeAbandoned(agentId: string): Promise<void> {
     const account = session.accountScope();
     const taken = await checkouts.takeAbandoned(agentId);
@@ -198,7 +198,7 @@ export function createCartStore({
     pickDelivery: (agentId: string, delivery: CartDelivery) =>
       deliveries.set(new Map(deliveries.get()).set(agentId, delivery)),
 
-    /** One more of the item. The same again, while that is on its way or just after, changes nothing. */
+    /** Adds one more of the item. A repeat while that is on its way, or just after, changes nothing. */
     async add(agentId: string, item: CartItem): Promise<CartOutcome> {
       const key = `${agentId}/${cartItemKeyOf(item)}`;
       if (recentAdds.has(key)) return skipped('unchanged');
@@ -257,7 +257,7 @@ export function createCartStore({
               const after = await checkouts.hold(agentId, started.id, () =>
                 desktop.startCartCheckout({ agentId, items: held, checkoutId: started.id }),
               );
-              // Only now are they over: another window may have been first with one of them.
+              // Only now are the earlier checkouts over: another window may have been first with one of them.
               await checkouts.forget(
                 agentId,
                 earlier.map(({ id }) => id),
@@ -268,7 +268,7 @@ export function createCartStore({
         },
         { readsFirst: true },
       ),
-    /** Those that were begun on this computer. */
+    /** The checkouts that were begun on this computer. */
     startedCheckouts: checkouts.listOf,
     callOffCheckouts: checkouts.callOff,
     isCheckoutWanted: checkouts.isWanted,

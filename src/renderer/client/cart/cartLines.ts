@@ -6,7 +6,7 @@ export type CartLines = readonly CartLine[];
 
 export const CART_LINES_MAX = 50;
 
-/** Nothing while the cart is unknown. */
+/** Undefined while the cart is unknown. */
 export const shownLinesOf = (state: ReadState<CartLines>): CartLines | undefined =>
   state.status === 'empty' ? [] : shownValue(state);
 

@@ -53,7 +53,10 @@ export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, '
         windows.release(id);
       }
     },
-    /** Those whose window ended before it could ask the Bot. One window alone has each, until it gives it back. */
+    /**
+     * Takes the checkouts whose window ended before it could ask the Bot. Only one window has each, until it gives it
+     * back.
+     */
     async takeAbandoned(agentId: string): Promise<string[]> {
       try {
         const ids = await unansweredOf(agentId);
@@ -66,14 +69,14 @@ export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, '
     },
     giveBack: (ids: readonly string[]) => ids.forEach(windows.release),
     /**
-     * Those of the taken that are abandoned still. A living window may have had its answer while they were taken, and
+     * The taken checkouts that are still abandoned. A living window may have had its answer while they were taken, and
      * be asking the Bot by now; or the user has cancelled them since.
      */
     async stillAbandoned(agentId: string, taken: readonly string[]): Promise<string[]> {
       const unanswered = await unansweredOf(agentId);
       return taken.filter((id) => unanswered.includes(id));
     },
-    /** A window that is about to ask the Bot for one of them doesn't do it any more. Never rejects. */
+    /** Keeps a window that is about to ask the Bot for one of them from doing so. Never rejects. */
     async callOff(agentId: string, all: readonly StartedCheckout[]): Promise<void> {
       try {
         await Promise.all(all.map((started) => entries.writeSub(slot(), keyOf(agentId, started), false)));
@@ -81,7 +84,7 @@ export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, '
         captureError(error, { area: 'cart' });
       }
     },
-    /** Whether the user hasn't called it off since, in whichever window. */
+    /** False if the user has called it off since, in any window. */
     async isWanted(agentId: string, started: StartedCheckout): Promise<boolean> {
       const noted = await entries.readSub(slot(), keyOf(agentId, started)).catch(() => null);
       return noted === null || (noted.kind === 'envelope' && noted.envelope.value === true);

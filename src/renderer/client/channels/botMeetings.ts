@@ -79,7 +79,7 @@ function createMeetingsStore(
     snapshots: meetings.snapshots,
     load: meetings.load,
     refresh: meetings.refresh,
-    /** However many changes come while it goes on, they bring one more relist, for which all of them wait. */
+    /** However many changes come during a relist, they cause only one more, and all of them wait for that. */
     relistFresh(): Promise<void> {
       isRelistQueued = true;
       return (relists ??= relistWhileQueued());
@@ -110,7 +110,7 @@ export function createMeetingsBySlot({ desktop, clock, session, uiState }: BotMe
   const relistAll = () => forEachCurrent((store) => void store.relistFresh());
   const currentStore = (agentId: string) => storesOf(accountSlot.get()).get(agentId);
 
-  /** Answers the meeting when only the list tells of the change, and null when the backend has answered. */
+  /** Returns the meeting when only the list tells of the change, and null when the backend has answered. */
   async function change(
     { agentId, meetingId }: { agentId: string; meetingId: string },
     write: Promise<void>,

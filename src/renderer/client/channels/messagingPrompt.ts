@@ -39,7 +39,9 @@ export function createMessagingPromptStore({ desktop, session }: Pick<ModuleDeps
       launch = 'taken';
       if (snapshots.get()?.isAtIntro) snapshots.set(null);
     },
-    /** The user came by a link, whose token lets the backend know the phone. Without a good one, they type it. */
+    /**
+     * The user came by a link, whose token tells the backend their phone number. Without a valid token, they type it.
+     */
     async follow(token: string | undefined): Promise<void> {
       launch = 'taken';
       const account = session.accountScope();
@@ -49,7 +51,7 @@ export function createMessagingPromptStore({ desktop, session }: Pick<ModuleDeps
           captureError(error, { area: 'messaging-prompt', level: 'warning' });
           return { eligible: true, prefill: null };
         });
-      // Whoever is typing a code goes on with it.
+      // A user who is typing a code goes on with it.
       if (!account.aborted && snapshots.get()?.isAtIntro !== false) offer({ prefill, isEligible: eligible });
     },
     noteShown: () => reportOutcome('messaging-prompt', desktop.markOrvoBotMessagingPromptSeen()),

@@ -65,7 +65,8 @@ export function createAppSecrets({
       const isMissing = (name: string) => before.some((one) => one.name === name && !one.isSet);
       const sent = new Set(secrets.map(({ name }) => name).filter(isMissing));
       try {
-        // The run waits until it is told, and nobody could tell it once no key is missing any more.
+        // If a lost answer counted as a failure, nobody could tell the waiting run any more, since no key is missing by
+        // then.
         const answer = await orAsListed<SavedAppSecrets>(
           source.setCloudAgentAppSecrets({ ...place, secrets }),
           async () => {

@@ -30,7 +30,7 @@ interface Run {
   watchers: Record<WatcherKind, number>;
   pushes: PushState;
   poll: { kind: PollKind; handle: PollingRun } | null;
-  /** A read has answered since the account is here. */
+  /** A read has answered since the account last changed. */
   isConfirmed: boolean;
   /** Until the first read has been reported. */
   firstRead: { startedAtMs: number; seeded: boolean } | null;
@@ -55,9 +55,9 @@ export interface CloudAgentRunsDeps extends Pick<ModuleDeps, 'source' | 'clock' 
 /** Several views of one run appear at the same time. */
 const FRESH_MS = 3000;
 const MOST_PREFETCHED = 10;
-/** Larger ones are read only when somebody opens them. */
+/** Larger conversations are read only when somebody opens them. */
 const MOST_PREFETCHED_CHARACTERS = 200_000;
-/** A stopped run is told or read to be so; after that time the user may try again. */
+/** News or a read tells that a run has stopped. If neither has by this time, the user may try again. */
 const STOP_SHOWS_MS = 15_000;
 
 const STOPPABLE: readonly RunStatus[] = ['creating', 'running'];
@@ -92,7 +92,7 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
     run.poll = null;
   }
 
-  /** Keeps, changes or ends the run's rereading, as it now stands. */
+  /** Keeps, changes or ends the run's polling, depending on how the run stands. */
   function follow(run: Run): void {
     const kind = isDisposed ? null : pollKindFor(run);
     if ((run.poll?.kind ?? null) === kind) return;
@@ -251,7 +251,7 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
     const run = runOf(bcId);
     await run.conversation.load();
     const { status } = run.conversation.snapshots.get();
-    // Left out, so that the next one who asks has it read.
+    // Not noted as prefetched, so that the next request reads it.
     if (status === 'failed' || status === 'unavailable') return;
     const rows = shownValue(run.conversation.snapshots.get()) ?? [];
     run.isConversationOversized = textLength(rows) > MOST_PREFETCHED_CHARACTERS;
@@ -294,7 +294,7 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
     },
     watchConversation: (bcId: string) => runOf(bcId).views.conversation,
     rereadConversation: (bcId: string) => rereadConversation(runOf(bcId)),
-    /** Only if the last read has failed. */
+    /** Reads again only if the last read has failed. */
     retryConversation: (bcId: string) => runOf(bcId).conversation.heal(),
     /** `prUrls`: pull requests that are named beside what leads to the conversation. */
     async prefetchConversation(bcId: string, signal: AbortSignal, prUrls: readonly string[]): Promise<void> {

@@ -18,7 +18,7 @@ const WRITE_DELAY_MS = 2000;
 /** Lists of files are never stored. */
 const storable = (info: CloudAgentInfo): CloudAgentInfo => ({ ...info, files: { kind: 'skipped' } });
 
-/** The first entry of each run counts, and one that doesn't read is left out. */
+/** The first entry of each run counts, and an unreadable one is left out. */
 export function parseStoredInfos(value: unknown): { entries: readonly StoredInfo[] } | null {
   if (!isUnknownRecord(value) || !Array.isArray(value.entries)) return null;
   const byId = new Map<string, StoredInfo>();

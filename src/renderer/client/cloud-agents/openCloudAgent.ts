@@ -3,7 +3,7 @@ import type { Client } from '../client.ts';
 import { useClient } from '../useClient.tsx';
 import type { CloudAgentOpenTarget } from './openTarget.ts';
 
-/** Opens a run outside of the app, unless told otherwise where the user last did. */
+/** Opens a run outside of the app: in `target`, or else where the user last opened one. */
 export function openCloudAgent(
   { desktop, cloudAgentOpenTarget }: Pick<Client, 'desktop' | 'cloudAgentOpenTarget'>,
   bcId: string,

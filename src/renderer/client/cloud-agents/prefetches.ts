@@ -49,7 +49,7 @@ export function createPrefetches(read: (key: string) => Promise<void>) {
       await asked.done.promise;
       leaving.dispose();
     },
-    /** Reads under way still count, since their calls do. */
+    /** Reads under way still count towards the limit, since their calls go on. */
     reset: dropAll,
     dispose() {
       isDisposed = true;

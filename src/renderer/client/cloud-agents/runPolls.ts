@@ -12,7 +12,7 @@ export type PollKind = 'live' | 'recovery';
 export interface FollowedRun {
   watchers: { info: number; name: number; conversation: number };
   read: ReadState<CloudAgentInfo>;
-  /** A read has answered since the account is here. */
+  /** A read has answered since the account last changed. */
   isConfirmed: boolean;
   isHeld: boolean;
   /** The host's news arrives. */
@@ -25,7 +25,7 @@ const changesUnannounced = ({ prState }: CloudAgentInfo) => prState === 'open' |
 const hasFailedPart = ({ prStateSource, artifacts, project }: CloudAgentInfo) =>
   [prStateSource, artifacts, project?.workers].some((part) => part?.kind === 'failed');
 
-/** How a run has to be read again and again. Null: not at all. */
+/** How a run has to be polled. Null: not at all. */
 export function pollKindOf({
   watchers,
   read,

@@ -17,7 +17,7 @@ export interface PushState {
 
 export const noPushes: PushState = { newestPushMs: 0, hold: null, rereadOnAttach: false };
 
-/** So many reads may contradict the news; then they are believed. */
+/** This many reads may contradict the news. After that, the reads are believed. */
 const MOST_LAGGING_READS = 4;
 
 const FINAL: readonly RunStatus[] = ['finished', 'error', 'expired'];
@@ -50,7 +50,7 @@ export const withHeldStatus = (state: PushState, info: CloudAgentInfo): CloudAge
     ? { ...info, status: state.hold.status }
     : info;
 
-/** After a read, given as it was answered. */
+/** Called after each read, with the info as it was answered. */
 export function settleHold(state: PushState, info: CloudAgentInfo | null): PushState {
   if (!state.hold || !info) return state;
   const laggingReads = state.hold.laggingReads + 1;

@@ -20,7 +20,10 @@ function kindOf(path: string): Report['kind'] {
   return path.endsWith('.log') ? 'log' : 'file';
 }
 
-/** Reports how the opening of one artifact went, each stage once. What can be tried again counts when it is left. */
+/**
+ * Reports how the opening of one artifact went, each stage once. A failure that can be tried again counts only when the
+ * user leaves the artifact.
+ */
 export function createArtifactStages(report: (source: string, stage: Report['stage']) => void) {
   const reported = new Set<string>();
   const parked = new Set<string>();

@@ -13,7 +13,7 @@ export interface AppSecretsView {
   secrets: readonly AppSecret[];
   /** The app has been taken offline, so nobody needs its values. */
   isUnpublished: boolean;
-  /** `unread`: which values are there isn't known. They can be given all the same. */
+  /** `unread`: it isn't known which values are there, but they can be given all the same. */
   access: 'loading' | 'ready' | 'unread';
   save(secrets: { name: string; value: string }[]): Promise<SavedAppSecrets>;
   tell(names: string[]): Promise<unknown>;

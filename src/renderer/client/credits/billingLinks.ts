@@ -26,7 +26,7 @@ export function vettedBillingLink(link: string, { isDev }: { isDev: boolean }): 
   return protocol === 'https:' && isKnown ? href : null;
 }
 
-/** No link of the service's reaches a screen or the browser unseen. */
+/** No link from the service reaches a screen or the browser unvetted. */
 export function withVettedBillingLinks(
   edge: PrepaidEdge,
   vet: (link: string) => string | null,

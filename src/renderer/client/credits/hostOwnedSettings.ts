@@ -15,7 +15,7 @@ export function hostOwnedPrepaidSettings(deps: {
     'mivrenSettingsFromReads' | 'hardLimitWriteFromLimitCents' | 'limitCentsFromHardLimit'
   >;
   isCurrent(): boolean;
-  /** A setting may be another one now, also when the call has failed. */
+  /** A setting may have changed, even when the call has failed. */
   noteWritten(): void;
 }): MivrenSettingsPort {
   const { desktop, target, mappings, isCurrent, noteWritten } = deps;

@@ -55,7 +55,10 @@ export function createOpenPurchases(registry: SliceRegistry) {
       over.add(id);
       await slice.removeSub(slot, id);
     },
-    /** The user has been told of that row of the history. No checkout that was left may pass for it, even after a restart. */
+    /**
+     * Notes that the user has been told of this row of the history, so that no open checkout is matched to it, even
+     * after a restart.
+     */
     async noteTold(slot: string, rowId: string): Promise<void> {
       for (const purchase of await purchases.list(slot))
         if (purchase.kind === 'checkout' && !over.has(purchase.id))

@@ -50,7 +50,7 @@ export interface PrepaidWallet {
     | { kind: 'available'; topUpMethod: 'saved-payment-method' | 'inline-payment-method' }
     | { kind: 'unavailable' };
   autoTopUp: AutoTopUp | null;
-  /** The rule couldn't be read, so none may exist or one may. */
+  /** The rule couldn't be read, so it isn't known whether there is one. */
   autoTopUpUnknown?: boolean;
   /** The rule is kept where it can't have a monthly cap. */
   hasNoMonthlyCap?: boolean;
@@ -125,7 +125,7 @@ export interface AddressSuggestion {
   /** Such as the street. */
   mainText: string;
   secondaryText: string;
-  /** Missing from the choice to type it all. */
+  /** Absent for the choice to type the whole address. */
   address?: BillingAddress;
 }
 
@@ -161,7 +161,7 @@ export interface PrepaidEdge {
   startInlineTopUp?(purchase: { amount: Money; returnUrl: string }): Promise<CheckoutHandoff>;
   setAutoTopUpRule(rule: AutoTopUp | null): Promise<AutoTopUp | null>;
   setMonthlySpendLimit(limit: Money | null): Promise<Money | null>;
-  /** The next wallet has no settings that were read before. */
+  /** Makes the next read of the wallet read its settings anew. */
   expireSettings?(): void;
   paymentMethods?: PaymentMethodsEdge;
 }
@@ -184,7 +184,7 @@ export interface ReadObserver<T> {
   subscribe(listener: () => void): () => void;
   /** The same object until something changes. */
   getSnapshot(): ReadSnapshot<T>;
-  /** `restart` gives a first read up that is still under way. */
+  /** `restart` gives up a first read that is still under way. */
   refresh(how?: { restart?: boolean }): Promise<void>;
   dispose(): void;
 }
@@ -196,7 +196,7 @@ export interface PrepaidClient {
   peekWallet(): PrepaidWallet | undefined;
   observeWallet(): ReadObserver<PrepaidWallet>;
   fetchWallet(): Promise<PrepaidWallet>;
-  /** `withSettings` before one is changed. Otherwise they may be half a minute old. */
+  /** Pass `withSettings` before a setting is changed. Otherwise the settings may be half a minute old. */
   invalidateWallet(how?: { withSettings?: boolean }): Promise<void>;
   submit(order: {
     amount: Money | null;

@@ -138,7 +138,7 @@ export function withCertainTopUps(edge: PrepaidEdge, record: PurchaseRecord): Pr
     try {
       await purchases.remove(slot, id);
     } catch (error) {
-      // It is looked up once more, and then found to be over.
+      // The purchase is looked up once more, and then found to be over.
       captureError(error, { area: 'payments', level: 'warning' });
     }
   };

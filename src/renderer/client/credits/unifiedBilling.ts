@@ -24,7 +24,7 @@ import {
   withTopUpProgress,
 } from './topUps.ts';
 
-/** While a charge is not confirmed, and the user stays in the window. */
+/** How often an unconfirmed charge is checked while the user stays in the window. */
 const RECHECK_MS = 15_000;
 
 export type PrepaidClientState =
@@ -53,7 +53,7 @@ export interface UnifiedBilling {
   prepaidClient: CellView<PrepaidClientState>;
   /** Rises whenever another wallet takes this one's place. */
   walletGeneration: CellView<number>;
-  /** `silent`: whoever opens it says by themselves that there is no wallet. */
+  /** `silent`: the caller itself says that there is no wallet. */
   openPrepaidClient(options?: { refusalNotice?: 'toast' | 'silent' }): Promise<PrepaidClientState>;
   notice: CellView<BillingNotice | null>;
   dismissNotice(): void;
@@ -63,7 +63,7 @@ export interface UnifiedBilling {
 
 export interface UnifiedBillingDeps
   extends Pick<ModuleDeps, 'desktop' | 'clock' | 'session' | 'registry' | 'loadCommerceRuntime'> {
-  /** Hears of a wallet that was just read, that something of it was changed, or that it is another one now. */
+  /** Hears of a wallet that was just read, that something in it was changed, or that another one has replaced it. */
   noteWallet(news: PrepaidWallet | 'changed' | 'replaced'): void;
 }
 

@@ -10,10 +10,12 @@ import { text } from './messages.ts';
 
 export type PluginEntry = ArgsOf<'setOrvoBotAgentPlugins'>['plugins'][number];
 
-/** Gives all that the Bot is to have, made of what it has at this moment. What is left out is removed. */
+/** Returns all plugins that the Bot is to have, given those that it has now. What is left out is removed. */
 export type PluginEdit = (linked: readonly BotPlugin[]) => PluginEntry[];
 
-/** One that was made of a server of the user's has no id before it is written, and a changed one may differ in form. */
+/**
+ * A plugin made from one of the user's servers has no id before it is written, and a changed one may differ in form.
+ */
 const isListOf = (wanted: readonly PluginEntry[], listed: readonly BotPlugin[]): boolean =>
   wanted.length === listed.length &&
   wanted.every((entry) =>

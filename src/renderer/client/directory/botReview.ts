@@ -27,13 +27,13 @@ const STATUS_AFTER = { approve: 'approved', reject: 'rejected' } as const;
 export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
   const listOf = (agentId: string, statuses: ReviewItem['status'][]) =>
     desktop.listBotReviewItems({ agentId, statuses, limit: MOST_ITEMS });
-  /** What waits is asked for by itself, or a long history could take all the places. */
+  /** Waiting items are asked for separately, or a long history could take all the places. */
   async function readItems(agentId: string): Promise<ReviewItem[]> {
     const [waiting, decided] = await Promise.all([
       listOf(agentId, ['pending']),
       listOf(agentId, ['approved', 'rejected']),
     ]);
-    // One that is decided just then stands in both.
+    // An item that is decided just then is in both lists.
     return [...new Map([...waiting, ...decided].map((item) => [item.itemId, item])).values()];
   }
   const items = createKeyedResource({
@@ -48,7 +48,10 @@ export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
     lifetime: 'revalidate',
     clock,
   });
-  /** One look for all: offline, each would take its time. Another manager may also have decided the same before. */
+  /**
+   * One read for all failures: offline, each would take its time. Another manager may also have decided the same
+   * before.
+   */
   async function withoutDecided(
     agentId: string,
     failures: ReviewFailure[],

@@ -70,7 +70,7 @@ export function createBotSecretsStore(deps: ModuleDeps) {
     refresh: byServerId.refresh,
     reread: byServerId.reread,
     noteChanged: byServerId.refreshRead,
-    /** Takes the place of one that has the same name. */
+    /** Replaces any secret of the same name. */
     put,
     async add(serverId: string, secret: NewSecret) {
       await requireFree(serverId, [secret.name]);

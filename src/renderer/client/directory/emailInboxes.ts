@@ -29,7 +29,7 @@ export function createEmailInboxesStore(deps: HostReadDeps) {
       return stop;
     },
     async create(wanted: ArgsOf<'createOrvoBotEmailInbox'>) {
-      // After a lost answer, the address would be taken: by the user.
+      // After a lost answer, another attempt would find the address taken, by the user themselves.
       const creation = orAsListed(
         desktop.createOrvoBotEmailInbox(wanted).then((inbox) => [inbox]),
         async () =>

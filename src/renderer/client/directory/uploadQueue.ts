@@ -55,7 +55,7 @@ export function createUploadQueue(session: Pick<ClientSession, 'accountScope'>) 
 
   return {
     snapshots: uploads,
-    /** What was cancelled counts as neither. */
+    /** Cancelled files count as neither added nor failed. */
     async add(agentId: string, files: readonly File[], send: SendFile) {
       const ends = await Promise.all(files.map((file) => enqueue(agentId, file, send)));
       const count = (end: 'added' | 'failed') => ends.filter((one) => one === end).length;

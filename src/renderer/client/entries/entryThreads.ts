@@ -32,12 +32,12 @@ export function threadsOfSends(entries: Entries): ReadonlyMap<string, string> {
 
 const isToolCall = ({ kind }: TranscriptEntry) => kind === 'tool-call' || kind === 'mcp-app';
 
-/** Whether tool calls before the entry go by it. */
+/** Whether the entry decides which thread the tool calls before it belong to. */
 export const endsToolCalls = (entry: TranscriptEntry): boolean =>
   !isToolCall(entry) && entry.kind !== 'event';
 
 export interface Surroundings {
-  /** Threads by their sends, in the whole conversation. */
+  /** The thread of each send, in the whole conversation. */
   sends: readonly ReadonlyMap<string, string>[];
   /** The first entry after the list that ends its tool calls. */
   next: TranscriptEntry | undefined;

@@ -15,7 +15,7 @@ const SIGNS: Readonly<Record<string, string>> = { '*': '**', _: '*', '~': '~~' }
 
 const decoded = (text: string) =>
   text.replaceAll('&lt;', '<').replaceAll('&gt;', '>').replaceAll('&amp;', '&');
-/** What is markdown but no Slack markup shows as it stands. */
+/** Markdown that isn't Slack markup shows as it is written. */
 const literal = (text: string) =>
   decoded(text)
     .replace(/[!-/:-@[-`{-~]/g, '\\$&')

@@ -14,7 +14,7 @@ export const carriedSegmentsOf = (head: Uint8Array): Uint8Array[] =>
     .filter((segment) => isColourProfile(head, segment))
     .map((segment) => head.subarray(segment.at, endOf(segment)));
 
-/** The carried segments take the place of the encoder's own of their kind. Null for data that are no JPEG. */
+/** The carried segments take the place of the encoder's own of their kind. Null if the data isn't a JPEG. */
 export function reinsertJpegSegments(encoded: Uint8Array, carried: readonly Uint8Array[]): Uint8Array | null {
   if (carried.length === 0) return encoded;
   const segments = [...jpegSegments(encoded)];

@@ -6,7 +6,7 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource } from '../reads/hostReads.ts';
 
-/** How the linking of a bank stands, which happens on a page in the browser. */
+/** The state of linking a bank, which happens on a page in the browser. */
 export type BankLink =
   | { status: 'idle' | 'opening' | 'waiting' }
   /** Nothing was linked; `detail` says why, where that is known. */

@@ -7,7 +7,8 @@ const keyOf = (state: string) => state.slice(-16);
 
 /**
  * The sign-ins to code hosts that this app has sent to the browser. Each is an entry of its own in the account's
- * storage: the link may come back to another window, or start the app anew, and only who began it may end it.
+ * storage: the link may come back to another window, or start the app anew, and only the account that began a sign-in
+ * may end it.
  */
 export function createCodeHostSignIns({ registry, session }: Pick<ModuleDeps, 'registry' | 'session'>) {
   const entries = registry.register('code-host-sign-ins');
@@ -15,7 +16,7 @@ export function createCodeHostSignIns({ registry, session }: Pick<ModuleDeps, 'r
     async note(state: string): Promise<void> {
       if (codeHostOfState(state)) await entries.writeSub(session.accountSlot.get(), keyOf(state), { state });
     },
-    /** Whether this account began it here. It answers so once: a link that comes again ends nothing. */
+    /** Whether this account began the sign-in here. True only once: a link that comes again ends nothing. */
     async take(state: string): Promise<boolean> {
       const slot = session.accountSlot.get();
       if (slot === null) return false;

@@ -16,7 +16,7 @@ export function createConnectionObservation() {
   }
   return {
     snapshots,
-    /** Answers the platforms whose connection has changed. */
+    /** Returns the platforms whose connection has changed. */
     observe({ integrations }: ListenerIntegrations): string[] {
       const now = new Set(
         integrations.filter(({ isConnected }) => isConnected).map(({ platform }) => platform),

@@ -48,7 +48,7 @@ export function createConnectorLookup(connectors: readonly ListedConnector[]): C
 const lookups = new WeakMap<readonly ListedConnector[], ConnectorLookup>();
 const NONE: readonly ListedConnector[] = [];
 
-/** By the catalogue as far as it is known. Nothing is read for it. */
+/** Uses the catalogue as far as it is known, and reads nothing. */
 export function useConnectorLookup(): ConnectorLookup {
   const connectors = useStoreSelector(
     useClient().mcp.knownCatalog,

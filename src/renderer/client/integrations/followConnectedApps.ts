@@ -3,7 +3,7 @@ import type { createConnectedAppCountStore } from './connectedAppCount.ts';
 import { dedupeMcpServerRows } from './dedupeMcpServerRows.ts';
 import type { McpStore } from './mcp/mcpStore.ts';
 
-/** Keeps count of the connected apps, an app with several accounts as one. */
+/** Keeps count of the connected apps. An app with several accounts counts as one. */
 export const followConnectedApps = (
   { knownServers }: Pick<McpStore, 'knownServers'>,
   { remember }: Pick<ReturnType<typeof createConnectedAppCountStore>, 'remember'>,

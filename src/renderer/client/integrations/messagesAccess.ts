@@ -55,7 +55,7 @@ export function createMessagesAccessStore(deps: HostReadDeps & { onEnablementWri
         .finally(() => isEnablementWritePending.set(false));
       deps.onEnablementWritten();
     }
-    // With sending, the host drops the leave to text without asking.
+    // When sending is turned off, the host also drops the permission to text without asking.
     if (!wanted.send) await Promise.all([sendStanding.refresh(), allowedRecipients.refresh()]);
   }
   const grant = (prompt: MessagesGrant) => () =>

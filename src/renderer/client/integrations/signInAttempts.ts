@@ -4,7 +4,7 @@ export type SignInAttempt =
   | { phase: 'opening'; attempt: number; state: string }
   | { phase: 'open'; state: string };
 
-/** `retired` attempts are waited for no more, though their links may still come back. */
+/** `retired` attempts are no longer waited for, though their links may still come back. */
 export interface SignInAttempts {
   live: readonly SignInAttempt[];
   retired: readonly SignInAttempt[];

@@ -6,7 +6,7 @@ import { useClient } from '../useClient.tsx';
 
 const notAsked: CellView<ReadState<McpListingState>> = createCell({ status: 'empty' });
 
-/** Whether the user has connected a service, by its own name. Null asks nothing. */
+/** Whether the user has connected a service, by its own name. For null, nothing is asked. */
 export function useConnectionStatus(service: string | null): 'loading' | 'connected' | 'notConnected' {
   const { mcp } = useClient();
   return useStoreSelector(service === null ? notAsked : mcp.serverSnapshots, (state) => {

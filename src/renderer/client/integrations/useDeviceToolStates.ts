@@ -7,7 +7,7 @@ import { useClient } from '../useClient.tsx';
 
 type States = ReadonlyMap<string, DeviceToolPermissionState>;
 
-/** The permissions of several tools, for a list that only tells which are there. None asks nothing. */
+/** The permissions of several tools, for a list that only tells which are there. Without tools, nothing is asked. */
 export function useDeviceToolStates(toolIds: readonly string[]): States {
   const { desktop, clock } = useClient();
   const [states, setStates] = useState<States>(new Map());

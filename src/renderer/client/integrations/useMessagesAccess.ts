@@ -77,7 +77,7 @@ export function useMessagesAccessStatus() {
   };
 }
 
-/** Nothing until all of it is known. */
+/** Undefined until all of it is known. */
 export function useMessagesAccessSnapshot() {
   const { capabilities, permissions } = useMessagesAccessStatus();
   return capabilities && permissions && { capabilities, permissions };

@@ -5,7 +5,7 @@ import { useClient } from '../useClient.tsx';
 
 type Operation = 'unlinkSlackWorkspace' | 'reconnectSlackWorkspace';
 
-/** One at a time, in their order. A failure doesn't stop those behind it. */
+/** Runs the actions one at a time, in their order. A failure doesn't stop those behind it. */
 export function useSlackWorkspaceActions() {
   const { listenerIntegrations } = useClient();
   const { run, isPending, failure } = useAction((operation: Operation, slackTeamId: string) =>

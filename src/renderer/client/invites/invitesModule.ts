@@ -14,7 +14,7 @@ const createStores = (deps: ModuleDeps) => ({
 });
 
 export interface InvitesMembers extends ReturnType<typeof createStores> {
-  /** What the last person who was added to a Bot got. */
+  /** The role that the last person who was added to a Bot got. */
   rememberedInviteRole: Cell<GrantableRole | null>;
 }
 

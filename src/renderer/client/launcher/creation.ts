@@ -10,7 +10,7 @@ export interface CreationRequest {
   name: string;
   /** A first message follows. */
   expectsContent: boolean;
-  /** Tells a second attempt from another creation. The name, unless given. */
+  /** Tells a second attempt from another creation. Defaults to the name. */
   retryKey?: string;
 }
 

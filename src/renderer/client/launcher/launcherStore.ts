@@ -126,7 +126,8 @@ export function createLauncherModule(deps: LauncherDeps): ClientModule<{ launche
   }
 
   const open: LauncherActions['open'] = ({ isGroupMode = false } = {}) => {
-    // What was chosen before is over. An account that comes while no chat is open counts too, but tells nobody.
+    // Only chats chosen from now on close the launcher. An account that comes while no chat is open counts as a choice
+    // too, but tells nobody.
     seenSelectCount = selection.readSelectCount();
     change({
       phase: state.get().creation?.look ? 'staging' : 'choosing',

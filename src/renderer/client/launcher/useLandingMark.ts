@@ -1,7 +1,7 @@
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useClient } from '../useClient.tsx';
 
-/** For the element around a Bot's face, while that is still on its way there. */
+/** Marks the element around a Bot's face while the face is still on its way there. */
 export function useLandingMark(agentId: string) {
   const isFlying = useStoreSelector(
     useClient().botHandOff.snapshots,

@@ -2,7 +2,7 @@ import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
 import type { UnsavedDocument } from './documentText.ts';
 import type { DocumentTexts } from './documentTexts.ts';
 
-/** Hands the user what no document takes any more. It stays on this computer if the clipboard refuses it. */
+/** Copies text that no document takes any more. If the clipboard refuses it, it stays on this computer. */
 export async function copyUnsavedText(
   texts: Pick<DocumentTexts, 'textOf'>,
   { locator, source }: UnsavedDocument,

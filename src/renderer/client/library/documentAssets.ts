@@ -2,7 +2,7 @@ import type { DocumentAsset } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 
-/** So much time is left to load the picture. */
+/** Leaves this much time to load the picture. */
 const EXPIRY_MARGIN_MS = 60_000;
 
 /** The addresses of the pictures in documents, which hold for a while only. */

@@ -27,7 +27,7 @@ function parseCopy(value: unknown): DocumentCopy | null {
 export function createDocumentCopies({ registry }: Pick<ModuleDeps, 'registry'>) {
   const entries = createDocumentEntries(registry, 'documents', parseCopy);
   const reconnects = createListeners();
-  /** Whether this page has looked for copies that are too many. */
+  /** Whether this page has already looked for surplus copies. */
   let hasTidied = false;
 
   async function tidy(): Promise<void> {

@@ -56,13 +56,13 @@ export interface DocumentTextState {
 export interface TextEditor {
   /** Null until the text has been read. */
   read(): string | null;
-  /** Null while it can't, such as in the middle of a letter. */
+  /** Null while it can't, such as while a letter is being composed. */
   show(change: () => string): string | null;
 }
 
 interface ShownText {
   editor: TextEditor;
-  /** What it had in common with the document's text last. */
+  /** What it last had in common with the document's text. */
   common: string;
   isChanged: boolean;
   /** Null once a text is taken that had been refused. */
@@ -76,7 +76,7 @@ interface DocumentTextDeps extends Pick<ModuleDeps, 'clock' | 'desktop'> {
   bots: TextsBotsRead;
   documentCopies: Pick<DocumentCopies, 'note'>;
   isOpen(): boolean;
-  /** Keeps it on this computer until there is none. */
+  /** Keeps the unsaved text on this computer, until it is called with null. */
   keep(unsaved: UnsavedDocument | null): void;
 }
 
@@ -112,8 +112,8 @@ const isSameText = (a: string, b: string) => a.trimEnd() === b.trimEnd();
 
 /**
  * Each document has one text here, whether a page is open or not: pages only attach an editor. The text remembers what
- * it had in common last with the backend, and with each editor. So whatever one of them has changed since then comes in
- * beside what the others have, and goes on to them, however late or often it is heard of.
+ * it last had in common with the backend, and with each editor. So whatever one of them has changed since then is
+ * merged with what the others have, and goes on to them, however late or often it is heard of.
  */
 export function createDocumentText({ locator, account, clock, desktop, bots, ...deps }: DocumentTextDeps) {
   const key = documentKeyOf(locator);
@@ -129,12 +129,12 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
   const state = createCell<DocumentTextState>({ title: null, save: 'clean' }, { name: 'document-text' });
   const editors = new Set<ShownText>();
   let text = '';
-  /** What the text had in common with the backend last. */
+  /** What the text last had in common with the backend. */
   let stored: DocumentVersion = { source: '', revision: '' };
   let storedAtMs = 0;
   /** Texts that were sent, and of which nobody knows whether they arrived. */
   let lost: readonly string[] = [];
-  /** The same of earlier saves, of which one may still arrive over a newer text until then. */
+  /** The same for earlier saves. Until `untilMs`, one of them may still arrive over a newer text. */
   let late = { texts: lost, untilMs: 0 };
   let sending: Promise<unknown> | null = null;
   let problem: { sent: string; refusal: SaveRefusal | null } | null = null;
@@ -146,9 +146,9 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
   let isReading = false;
   /** How often the user's words were put back since they typed last. */
   let rescues = 0;
-  /** What the user has elsewhere, or doesn't want. An open page goes on with it. */
+  /** Text that the user has elsewhere, or doesn't want. An open page goes on with it. */
   let forgotten: string | null = null;
-  /** What the copy has already, or must not get. */
+  /** The version that the copy has already, or must not get. */
   let copied = stored;
   let groupChatId: string | undefined;
   let [nextSave, nextTry, nextShow]: [Handle | null, RetryWait | null, Handle | null] = [null, null, null];
@@ -211,7 +211,7 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
     rescues++;
     return read;
   }
-  /** Somebody else's, or the user's own whose answer was lost. */
+  /** Takes a version that is somebody else's, or the user's own if its answer was lost. */
   function takeStored(version: DocumentVersion): void {
     takeTyped();
     const before = text;
@@ -232,7 +232,9 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
     if (!isSaved()) saveSoon();
   }
 
-  /** Gives why it failed, or null. What was refused is sent again only after a change, or when the user asks for it. */
+  /**
+   * Returns why it failed, or null. What was refused is sent again only after a change, or when the user asks for it.
+   */
   async function save({ isAskedFor = false } = {}): Promise<unknown> {
     for (const timer of [nextSave, nextTry]) timer?.dispose();
     nextSave = null;
@@ -346,7 +348,10 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
       groupChatId = inGroupChat;
       return read();
     },
-    /** For a page that opens without a network. It may be older than what is known here, or newer by another window. */
+    /**
+     * For a page that opens without a network. The copy may be older than what is known here, or newer if another
+     * window made it.
+     */
     takeCopy(copy: DocumentCopy): void {
       if (!isSaved() || copy.readAtMs <= storedAtMs) return;
       takeStored(copy);
@@ -360,7 +365,7 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
       sent,
     }: Pick<UnsavedDocument, 'source' | 'base' | 'baseAtMs' | 'sent'>): void {
       takeTyped();
-      // To merge it into a text that is older than its base would bring words in twice.
+      // Merging it into a text that is older than its base would bring words in twice.
       if (isSaved() && baseAtMs >= storedAtMs) {
         text = source;
         noteStored(base, true);

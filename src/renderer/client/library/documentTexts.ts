@@ -10,7 +10,7 @@ import { createDocumentEntries, documentKeyOf, entryKeyOf, isDocumentLocator } f
 import { createDocumentText, type DocumentText, type UnsavedDocument } from './documentText.ts';
 import { createTextsBotsRead } from './textsBotsRead.ts';
 
-/** As it lies in the storage. Entries of earlier versions don't name the window whose they are. */
+/** As it lies in the storage. Entries of earlier versions don't name their window. */
 type UnsavedEntry = UnsavedDocument & { window?: string | undefined };
 
 function parseUnsaved(value: unknown): UnsavedEntry | null {
@@ -102,7 +102,7 @@ export function createDocumentTexts({
     const account = session.accountScope();
     // The window that had it may have saved it since.
     const left = await entries.read(listed);
-    // Or it writes there again, and has asked for it before.
+    // Or that window writes there again, and has asked for the entry before.
     const isWanted = left !== null && (await holds.isWanted(key));
     if (isWanted) takeOnceFree(listed);
     else if (left && !account.aborted) {
@@ -129,7 +129,7 @@ export function createDocumentTexts({
     await Promise.all((await entries.readAll()).map(take));
   }
   const noteWritten = (key: string) => {
-    // Whoever opens another one reads it then.
+    // Any other document is read when somebody opens it.
     if (openPages.get().has(key) || find(key) || bots.mayLack(key)) texts.get(key)?.noteWritten();
   };
   const lookAgain = () =>

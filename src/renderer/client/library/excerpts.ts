@@ -15,7 +15,7 @@ export type ExcerptRequest =
       kind: 'document';
       locator: DocumentLocator;
       groupChatId?: string | undefined;
-      /** Another one has it read anew. */
+      /** With another value, the text is read anew. */
       updatedAtMs?: number | null;
     }
   | { kind: 'file'; source: string; agentId?: string | undefined };
@@ -71,7 +71,7 @@ async function readExcerptSource(
   return answer?.kind === 'text' ? answer.text : null;
 }
 
-/** The texts from which previews show the beginning. Those that nobody looks at are kept up to a number. */
+/** The texts whose beginnings previews show. A limited number of those that nobody looks at is kept. */
 export function createExcerptReader({ clock, ...source }: ExcerptSource & { clock: Clock }) {
   const deadline = createDeadlinePolicy({
     name: 'library-excerpt.read-deadline',

@@ -12,7 +12,7 @@ type LibraryDeps = HostReadDeps & { session: Pick<ClientSession, 'accountSlot'> 
 export interface LibraryStore<T> {
   snapshots: CellView<ReadState<T>>;
   refresh(): Promise<void>;
-  /** For as long as the list is shown. Gives the release. */
+  /** To be held while the list is shown. Returns the release. */
   retain(): () => void;
 }
 

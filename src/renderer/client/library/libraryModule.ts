@@ -70,7 +70,7 @@ export function createLibraryModule(deps: LibraryDeps) {
     readText: (file, options) =>
       desktop.readAttachmentText({ ...file, viewSlot: session.accountSlot.get() }, options),
   });
-  /** Out of every list and view, wherever it was deleted. */
+  /** Takes the canvas out of every list and view, wherever it was deleted. */
   const noteCanvasDeleted = (canvas: CanvasLocator) => {
     const { canvasId } = canvas;
     deps.canvasShare.noteDeleted(canvas);

@@ -35,7 +35,7 @@ export function createPageComments(registry: SliceRegistry) {
   return {
     ...comments,
     storeLastWrites: ending.tell,
-    /** Hears when what is still being typed has to be written. */
+    /** Listeners are told when what is still being typed has to be written. */
     onCommit: ending.add,
   };
 }

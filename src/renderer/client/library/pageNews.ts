@@ -30,9 +30,9 @@ export function createPageNews() {
     },
     /** Undefined until a change was heard of. */
     titleOf: (page: Page): string | undefined => newest.get(keyOf(page))?.title,
-    /** When the newest content came that was heard of. */
+    /** When the newest known content came. */
     writtenAtMs: (page: Page): number | undefined => writtenAtMs.get(keyOf(page)),
-    /** News stayed away for a while, and nobody repeats them: any page may have been written meanwhile. */
+    /** News stayed away for a while and isn't repeated: any page may have been written meanwhile. */
     noteGap(atMs: number): void {
       gapAtMs = atMs;
       gaps.tell();

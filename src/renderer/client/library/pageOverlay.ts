@@ -14,13 +14,13 @@ export interface OpenPage {
 
 export interface PageOverlayOwner {
   show(page: LibraryPage, returnFocusTo: HTMLElement | null): void;
-  /** Only a page that this owner has opened. */
+  /** Closes the page only if this owner has opened it. */
   close(): void;
   /** The release also closes the owner's page. */
   retain(): () => void;
 }
 
-/** The one page that lies over the window. Another takes its place. */
+/** The one page that lies over the window. Opening another replaces it. */
 export function createPageOverlay() {
   const open = createCell<OpenPage | null>(null, { name: 'page-overlay' });
   const owners = new Map<string, PageOverlayOwner>();

@@ -4,18 +4,18 @@ import type { FileTarget } from '../shellActions.ts';
 export type PageStageTarget =
   { kind: 'canvas' | 'document'; storeId: string; id: string } | { kind: 'file'; file: FileTarget };
 
-/** From where a page is opened. */
+/** Where a page is opened from. */
 export type PageSurface = 'chat' | 'library';
 
 export interface OpenedInStage {
   /** The Bot or group that the user goes on writing to. */
   agentId: string;
-  /** Opened from the Bot's main chat while that stands beside a thread. */
+  /** Opened from the Bot's main chat while that is shown beside a thread. */
   isBesideThread?: boolean;
   groupChatId: string | undefined;
   target: PageStageTarget;
   surface?: PageSurface;
-  /** Until the page's own is known. */
+  /** Shown until the page's own title is known. */
   title: string;
   returnFocusTo: HTMLElement | null;
 }
@@ -28,7 +28,7 @@ type HostChat = Required<Pick<OpenedInStage, 'agentId' | 'isBesideThread'>>;
 export const isShownIn = (page: OpenedInStage, { agentId, isBesideThread }: HostChat): boolean =>
   page.agentId === agentId && (page.isBesideThread ?? false) === isBesideThread;
 
-/** The page that lies over a chat, with the chat's own composer below it. Another takes its place. */
+/** The page that lies over a chat, with the chat's own composer below it. Opening another replaces it. */
 export function createPageStage() {
   /** The chats on screen: a Bot's main chat may stand beside one of its threads. */
   const hosts = new Set<HostChat>();
@@ -41,7 +41,7 @@ export function createPageStage() {
   return {
     snapshots: opened as CellView<OpenedInStage | null>,
     shownMedia: shownMedia as CellView<StagedMedia | null>,
-    /** For the viewer of the opened file. The same viewer elsewhere has nothing to tell. */
+    /** Called by every viewer that shows media. Only that of the opened file counts. */
     publishShownMedia(media: StagedMedia): () => void {
       const target = opened.get()?.target;
       if (target?.kind !== 'file' || target.file.path !== media.path) return () => {};
@@ -56,7 +56,7 @@ export function createPageStage() {
       if (isShown) opened.set(page);
       return isShown;
     },
-    /** For the chat that is on screen. It takes its page along when it goes. */
+    /** Registers a chat that is on screen. The release also closes the chat's page. */
     host(chat: HostChat): () => void {
       hosts.add(chat);
       return () => {

@@ -3,7 +3,10 @@ import { findReadText, isRewording } from '../../../foundation/model/documents/f
 import type { RosterMembers } from '../roster/rosterModule.ts';
 
 const MOST_READ = 60;
-/** A Bot's last text may arrive so long after its work has ended, and the news of who works after the line is back. */
+/**
+ * A Bot's last text may arrive this long after its work has ended, and news of who works this long after the line is
+ * back.
+ */
 const LATE_MS = 4000;
 
 interface TextsBotsReadDeps {
@@ -12,24 +15,26 @@ interface TextsBotsReadDeps {
 }
 
 /**
- * A Bot writes a document as a whole, maybe without what was typed since it read that. Nobody says which text it had
- * read, so those that stood there while Bots worked are kept here, for a guess. Documents go by their keys.
+ * A Bot writes a document as a whole, perhaps without what was typed since it read it. Nothing says which text it had
+ * read, so the texts that a document had while Bots worked are kept here, by its key, for a guess.
  */
 export function createTextsBotsRead({ clock, runningSince }: TextsBotsReadDeps) {
-  /** The oldest first. */
+  /** Each document's texts, oldest first. */
   const stood = new Map<string, readonly string[]>();
-  /** The same, as the last Bot began. */
+  /** The same, as it was when the last Bot began. */
   let stoodThen = new Map<string, readonly string[]>();
-  /** Written while Bots worked, and not read yet: then nobody knows here what the next Bot reads. */
+  /**
+   * Documents that were written while Bots worked, and not read since: this window can't know what the next Bot reads.
+   */
   const unread = new Set<string>();
   let [running, workedUntilMs] = [0, -Infinity];
-  /** Infinity while saves fail. Without a line, Bots only seem to rest, and then to begin. */
+  /** Infinity while saves fail. While the line is down, Bots only seem to stop, and then to begin again. */
   let cutUntilMs = -Infinity;
   const isLately = (atMs: number) => clock.monotonicNow() - atMs < LATE_MS;
   const haveWorked = () => running > 0 || isLately(workedUntilMs);
   const areAtWork = () => haveWorked() || isLately(cutUntilMs);
   const noteRuns = () => {
-    // One that begins reads the newest.
+    // A Bot that begins reads the newest text.
     if (!areAtWork()) for (const [key, texts] of stood) if (!unread.has(key)) stood.set(key, texts.slice(-1));
     const { size } = runningSince.snapshots.get();
     if (size > running && !isLately(cutUntilMs))
@@ -43,33 +48,36 @@ export function createTextsBotsRead({ clock, runningSince }: TextsBotsReadDeps) 
     ((areAtWork() || unread.has(key)) && stood.get(key)) || [];
 
   return {
-    /** Whether one works, or did a moment ago. */
+    /** Whether a Bot works, or did a moment ago. */
     haveWorked,
-    /** Somebody has written it, and it will be read. */
+    /** Somebody has written the document, and it will be read. */
     noteWritten(key: string): void {
       if (areAtWork()) unread.add(key);
     },
-    /** A text stands there now. `isTyped`: it isn't only others'. What was typed in another window, that one keeps. */
+    /**
+     * The document has this text now. `isTyped`: this window also holds words of the user's. Other windows keep what
+     * was typed in them.
+     */
     noteStood(key: string, source: string, isTyped: boolean): void {
       const known = mayBeRead(key);
       const earlier = isTyped || known.length > 1 ? known.filter((text) => text !== source) : [];
       const all = [...earlier, source];
-      // Most read the first one, which stood there as they began.
+      // Most Bots read the first text, which the document had when they began.
       stood.set(key, all.length > MOST_READ ? all.toSpliced(1, 1) : all);
       unread.delete(key);
     },
     /** Whether a Bot may still write a text without what was typed here. */
     mayLack: (key: string): boolean => mayBeRead(key).length > 1,
-    /** From which text `theirs` was written, if `newest` stood there last. */
+    /** The text that `theirs` was written from, if `newest` is the document's last one. */
     findRead(key: string, newest: string, theirs: string): string {
       const all = mayBeRead(key);
       if (all.length === 0 || theirs === newest) return newest;
-      // Whoever asks for other words of what they just typed asks the Bot that begins then, whichever else is at work.
+      // A rewording of what the user just typed comes from the Bot that began then, whichever others are at work.
       const isAskedFor =
         stoodThen.get(key)?.at(-1) === newest && isRewording({ base: all[0]!, mine: newest, theirs });
       return isAskedFor ? newest : findReadText(all, theirs);
     },
-    /** Whether the last save had an answer. */
+    /** `isThere`: the last save got an answer. */
     noteLine(isThere: boolean): void {
       if (!isThere) cutUntilMs = Infinity;
       else if (cutUntilMs === Infinity) cutUntilMs = clock.monotonicNow();

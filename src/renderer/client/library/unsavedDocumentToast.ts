@@ -9,7 +9,7 @@ import { documentKeyOf } from './documentEntries.ts';
 import type { UnsavedDocument } from './documentText.ts';
 import { text } from './messages.ts';
 
-/** What has changed since it was dismissed is told of anew. */
+/** A document that changes after its notice was dismissed gets a new notice. */
 const noticeKeyOf = ({ locator, source, status }: UnsavedDocument) =>
   `unsaved-document-${documentKeyOf(locator)}-${source.length}-${status}`;
 

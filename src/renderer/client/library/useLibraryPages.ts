@@ -24,7 +24,7 @@ export function useLibraryPages({ includeDocuments }: { includeDocuments: boolea
   return { pages, isSettled: useStore(index.isSettled), load: index.load };
 }
 
-/** Stays the same object for as long as it says the same. */
+/** Gives the same object until its content changes. */
 function createReferredView(lookups: CellView<PageLookups>, refs: readonly PageReference[]) {
   let last: { of: PageLookups; read: ReadState<readonly LibraryPage[]> } | null = null;
   return {
@@ -39,7 +39,7 @@ function createReferredView(lookups: CellView<PageLookups>, refs: readonly PageR
   };
 }
 
-/** The pages that are referred to, for as long as somebody looks. Keep the list of references stable. */
+/** The pages that `refs` name, followed for as long as the component is mounted. Keep `refs` stable. */
 export function useReferredPages(refs: readonly PageReference[], includeDocuments: boolean) {
   const { cache, commands } = useClient().libraryPagesFor({ includeDocuments });
   useEffect(() => commands.retain(), [commands]);

@@ -4,7 +4,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../useClient.tsx';
 import { type LinkOpener, useLinkOpener } from './linkOpener.ts';
 
-/** Opens a pull request where the user's team reviews them. Until that is known, where its link says. */
+/** Opens a pull request where the user's team reviews them or, until that is known, where its link says. */
 export function usePullRequestOpener(): LinkOpener {
   const { prReview } = useClient();
   const openLink = useLinkOpener();

@@ -1,6 +1,6 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 
-/** By these, the system's browser comes back to the app. */
+/** The system's browser returns to the app through these links. */
 const ANSWERS: readonly AppLink['route'][] = [
   'github-connect-callback',
   'gitlab-connect-callback',

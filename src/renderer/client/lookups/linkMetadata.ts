@@ -27,13 +27,13 @@ type ReadKind = LinkImageMode | 'text';
 interface Link {
   known: Cell<LinkMetadata | null>;
   states: Record<LinkImageMode, Cell<LinkReadState>>;
-  /** Until when a read needn't be repeated; for good while it runs. */
+  /** Until when no new read is needed; Infinity while one runs. */
   freshUntilMs: Partial<Record<ReadKind, number>>;
 }
 
 const FRESH_MS = 10 * 60_000;
 const AFTER_FAILURE_MS = 15_000;
-/** Previews hold their pictures. The host has them on disk. */
+/** Previews hold their pictures, so only this many stay in memory. The host has them on disk. */
 const MOST_LINKS = 200;
 
 const loadingAfter = (previous: LinkMetadata | null | undefined): LinkReadState =>

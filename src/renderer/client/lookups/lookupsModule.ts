@@ -60,7 +60,7 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
       stellunPrStatuses,
       sourceEvents,
       noteServerGap: () => pageTitles.noteGap(setByService(clock).now()),
-      // A pop-out may have closed.
+      // A pop-out may have closed, and left text that isn't saved.
       noteEveryFocus: members.documentTexts.lookAgain,
       storeLastWrites: members.documentTexts.storeLastWrites,
       noteTeamChanged: ({ kept }: { kept: boolean }) => kept || members.libraryTeamPages.noteTeamChanged(),
@@ -68,7 +68,7 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
     lifecycle: combineLifecycles(
       stellunPrStatuses,
       ...Object.values(members),
-      // The host tells of new titles by this computer's clock, the backend by its own.
+      // The host dates new titles by this computer's clock, the backend by its own.
       desktop.subscribe({
         'page-title-changed': (change) => pageTitles.ingest({ ...change, atMs: setByService(clock).now() }),
       }),

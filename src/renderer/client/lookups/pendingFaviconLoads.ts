@@ -2,7 +2,7 @@ import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 
-/** Favicons that failed to load. Views hide such a one, and show it again when it leaves the set. */
+/** Favicons that failed to load. Views hide them, and show one again when it leaves the set. */
 export interface PendingFaviconLoads {
   pending: CellView<ReadonlySet<string>>;
   /** The key is the favicon's address. */

@@ -59,7 +59,7 @@ interface Entry {
   notify(): void;
 }
 
-/** The details of the places that were opened last, and of all that somebody shows. */
+/** The details of the places that were opened last, and of all that a view shows. */
 export function createPlaceDetailsStore(deps: ObserverDeps & { source: Source }) {
   /** The least recently used first. */
   const entries = new Map<string, Entry>();
@@ -128,7 +128,7 @@ export function createPlaceDetailsStore(deps: ObserverDeps & { source: Source })
         entry.notify();
       }
       const state = entry.resource.snapshots.get();
-      // Being told to wait is nothing to keep for minutes.
+      // A rate-limited answer mustn't be kept for minutes.
       if (state.status === 'ready' && state.value.kind === 'rate_limited') entry.resource.expire();
       if (state.status === 'loading' || state.status === 'ready') void entry.resource.load();
       evict();

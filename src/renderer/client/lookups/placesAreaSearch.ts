@@ -8,7 +8,7 @@ export type AreaSearchPhase =
 
 export interface PlacesAreaSearch {
   phase: AreaSearchPhase;
-  /** What the last search that found something found. */
+  /** The result of the last search that found anything. */
   found: PlacesCard | null;
   searched: GeoBounds | null;
 }

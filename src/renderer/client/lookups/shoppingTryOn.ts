@@ -15,9 +15,8 @@ export interface TryOnKey extends ProductKey {
 export interface TryOnState {
   phase: 'idle' | 'loading' | 'ready' | 'generating' | 'deleting';
   images: readonly TryOnImage[];
-  /** By the clock that never goes back. */
+  /** By the monotonic clock. */
   readAtMs?: number;
-  /** What is being made. */
   making?: LookRequest;
   /** Why the last step came to nothing. */
   refusal: TryOnRefusal | null;
@@ -38,7 +37,7 @@ export function createShoppingTryOnStore({
   clock,
 }: Pick<ModuleDeps, 'source' | 'desktop' | 'session' | 'clock'>) {
   const idle: TryOnState = { phase: 'idle', images: [], refusal: null };
-  /** By product, the read of its looks that is on its way. */
+  /** The running read of each product's looks. */
   const reads = new Map<string, Promise<void>>();
   const lookup = createCardLookup<TryOnKey, TryOnState>('shoppingTryOn', idle, ({ productId }) => productId);
 
@@ -64,8 +63,8 @@ export function createShoppingTryOnStore({
       lookup.store.reset();
     },
     /**
-     * Waits for a read that has begun already, and reads again after a while, since the pictures move to new addresses.
-     * Unless the user wants a look, a failure is nothing to them.
+     * Joins a read that is under way, and reads again after a while, since the pictures move to new addresses. The user
+     * is told of a failure only if they want a new look.
      */
     load(key: TryOnKey, { isForNewLook = false } = {}): Promise<void> {
       const { productId } = key;

@@ -30,9 +30,9 @@ const ToastContext = createContext<ShowOwnToast | null>(null);
 export const useShowToast = (): ShowOwnToast => useRequiredContext(ToastContext, 'A toast', 'ToastProvider');
 
 interface ToastProviderProps {
-  /** Ends when whoever is signed in leaves. What was begun before tells the next account nothing. */
+  /** Aborts when the signed-in account leaves, so that what was begun for it tells the next one nothing. */
   account?: AbortSignal;
-  /** Stay until whoever passes them drops them. */
+  /** They stay until the caller no longer passes them. */
   pinned?: readonly ToastEntry[];
   children?: ReactNode;
 }
@@ -44,7 +44,7 @@ export function ToastProvider({ account, pinned = [], children }: ToastProviderP
     ({ kind, text, description, emphasis }) => {
       if (account?.aborted) return () => {};
       const notice = { kind, text, ...withoutAbsent({ description, emphasis }) };
-      // Never used twice: a toast that took over the place of one whose time is up would have no time of its own.
+      // Never reused: a toast that took over the key of an expired one would have no time of its own.
       const toast = { claimEpoch: ++lastEpoch.current, notice, account };
       setNewest(toast);
       return () => setNewest((shown) => (shown === toast ? null : shown));
@@ -52,7 +52,7 @@ export function ToastProvider({ account, pinned = [], children }: ToastProviderP
     [account],
   );
   const own = newest?.account === account ? newest : null;
-  // Its time may be up just as another takes its place, which stays.
+  // Its time may be up just as another toast replaces it, and that one stays.
   const dismissOwn = () => setNewest((shown) => (shown === own ? null : shown));
 
   const toasts = own

@@ -17,7 +17,7 @@ export interface ShareResourcesCard {
   onMakePrivate(hasLanded: Promise<boolean>): void;
 }
 
-/** A connector that a Bot of somebody else is to use in the user's name. */
+/** A connector that somebody else's Bot is to use in the user's name. */
 export interface ConnectorConsentCard {
   kind: 'connector-consent';
   connectorName: string;
@@ -28,7 +28,7 @@ export interface ConnectorConsentCard {
   platform?: string | undefined;
 }
 
-/** An app of a maker whose others can be connected with it. */
+/** An app that can be connected together with others of the same maker. */
 export interface SuiteApp {
   pluginId: string;
   name: string;

@@ -6,8 +6,8 @@ import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
 import type { TraysStore } from './trays.ts';
 
 /**
- * A failed turn names the conversation, in which several chats may be worked at. The Bot's row names its prompt, which
- * stands in one of them.
+ * A failed turn names only its conversation, and its Bot may be at work in several chats of that. The Bot's row names
+ * the turn's prompt, which is in one of them.
  */
 export function placeFailures({
   trays,

@@ -2,7 +2,7 @@ import { forgetFailure, lateFailures } from '../../platform/app-kit/dialog/ask.t
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import type { ToastEntry } from './Toasts.tsx';
 
-/** What failed after its question had been left. */
+/** Toasts for what failed after the user had left its dialog. */
 export const useLateFailureToasts = (): ToastEntry[] =>
   useStore(lateFailures).map(({ id, title, failure }) => ({
     key: `late-failure-${id}`,

@@ -1,8 +1,8 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 
-/** The newest of one kind of thing to tell, until it is dismissed. */
+/** The newest notice of one kind, until it is dismissed. */
 export interface Notice<Facts> {
-  /** `sequence` grows, so that the same thing told again is a new notice. */
+  /** `sequence` grows, so that the same facts raised again are a new notice. */
   snapshots: CellView<(Facts & { sequence: number }) | null>;
   raise(facts: Facts): void;
   dismiss(): void;

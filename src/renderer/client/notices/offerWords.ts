@@ -5,13 +5,13 @@ import type { AlertStore } from './alert.ts';
 import { text } from './messages.ts';
 
 interface LostWords {
-  /** That they weren’t saved, unless told. */
+  /** When left out, the title says that the words weren't saved. */
   title?: string;
   description?: string;
   words: string;
 }
 
-/** For words that have lost their place, so that the user can take them along. */
+/** For words that can't be kept where they were written, so that the user can copy them. */
 export function offerWords(
   alert: Pick<AlertStore, 'alertWhenFree'>,
   { words, ...question }: LostWords,

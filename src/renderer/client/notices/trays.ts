@@ -21,7 +21,7 @@ export interface TraysStore {
   beforeMoreUsage: CellView<ReadonlySet<string>>;
   startedAtMs: number;
   refresh(): void;
-  /** The same turn may come again, with its chat, or without after that was known. */
+  /** The same turn may come again, to add its chat. A chat that is known stays when a later call leaves it out. */
   ingestTurnFailure(failure: FailedTurn): void;
   noteMoreUsage(): void;
   dismiss(trayId: string): Promise<void>;

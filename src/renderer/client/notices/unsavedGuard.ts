@@ -12,7 +12,7 @@ interface UnsavedNotes {
   noteGone(): void;
 }
 
-/** What stands in a dialog says through this whether it holds text that isn't saved. */
+/** Fields in a dialog say through this whether they hold unsaved text. */
 export const UnsavedContext = createContext<UnsavedNotes>({ noteUnsaved() {}, noteGone() {} });
 
 /** Asks whether what was typed may be thrown away. */
@@ -20,13 +20,13 @@ export function useDiscardQuestion(): () => Promise<boolean> {
   const say = useTranslate();
   const alerts = useAlert();
   const question = { title: say(text.discardTitle), confirmLabel: say(text.discard), destructive: true };
-  // Whoever presses Escape in the middle of a sentence has the next space bar on its way.
+  // A user who presses Escape in the middle of a sentence may press the space bar next, which mustn't discard the text.
   return () => alerts.raise({ kind: 'confirm', ...question, initialFocus: 'cancel' });
 }
 
 /**
- * Asks before a dialog closes over unsaved text. If the text goes by itself, because somebody has taken away what it
- * was about, the user can take the words along.
+ * Asks before a dialog closes over unsaved text. If the field disappears by itself, because somebody has removed what
+ * it was about, the user can copy the words.
  */
 export function useUnsavedGuard(onClose: () => void) {
   const mayDiscard = useDiscardQuestion();

@@ -3,8 +3,8 @@ import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
 import { useShowToast } from './Toasts.tsx';
 
 /**
- * For the failures of changes that outlive their view: whoever has closed it would take them for done. While it is
- * open, it shows them itself, and this does nothing.
+ * Tells of changes that fail after their view was closed, since the user would take them for done. While the view is
+ * open, it shows failures itself, and this does nothing.
  */
 export function useToastOnceClosed(): (text: string, subject?: string) => void {
   const isMounted = useIsMounted();

@@ -101,7 +101,7 @@ export function createDataSharingStore(
       offer: offer === 'prompt-seen' ? 'prompt_seen' : offer,
       durationMs,
     });
-    // One that is on the screen counts as seen, and stays until the user has answered it.
+    // A prompt that is on the screen counts as seen, and stays until the user has answered it.
     const isOver = offer === 'unavailable' || (offer === 'prompt-seen' && !hasPrompted);
     change({ offer, ...(isOver && { isBelowLimitPromptDue: false }) });
     if (offer !== 'available' || hasPrompted) return;
@@ -139,7 +139,8 @@ export function createDataSharingStore(
       return { outcome: 'not-permitted' } as const;
     }
     if (!answer.ok) {
-      // Perhaps only the answer was lost. Whoever hears of a failure and leaves it at that believes their data unused.
+      // Perhaps only the answer was lost. A user who hears of a failure and leaves it at that believes that their data
+      // isn't used.
       const outcome = (await isStored(isAllowed)) ? 'saved' : 'failed';
       return account.aborted ? null : ({ outcome, isUnanswered: true } as const);
     }

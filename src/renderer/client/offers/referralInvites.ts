@@ -26,7 +26,7 @@ export interface ReferralInvite {
   idempotencyKey: string;
 }
 
-/** Where invites go. */
+/** Where invites go: the backend, or a developer's scenario. */
 export interface ReferralEdge {
   readStatus(options: { refresh: boolean }): Promise<ReferralStatus>;
   createLink(): Promise<{ url: string }>;
@@ -114,7 +114,7 @@ export function createReferralInviteStore(
     sendInvite: (invite: ReferralInvite) => edge().sendInvite(invite),
     openDialog() {
       isDialogOpen.set(true);
-      // The read asks for it before this call returns.
+      // The read looks at this flag before `refresh` returns.
       wantsFresh = true;
       try {
         void status.refresh();

@@ -11,10 +11,11 @@ export type StoredText = string | null;
 export interface LastWrites {
   /**
    * Settles as `store` does or, in the page's last moment, once the tab has it: what waits in a queue behind it would
-   * otherwise never be written. While the tab has no room for it, the queue stays: a draft must outlast its prompt.
+   * otherwise never be written. If the tab has no room for it, the queue stays blocked: a draft must outlast its
+   * prompt.
    */
   keep(key: string, text: StoredText, store: () => Promise<void>): Promise<void>;
-  /** What the page before this one has left, which is then nobody else's. */
+  /** Removes and returns what the page before this one has left. */
   takeLeft(): [key: string, text: StoredText][];
 }
 

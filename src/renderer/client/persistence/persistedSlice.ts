@@ -32,7 +32,7 @@ export function createPersistedSlice<T>({
   const handle = registry.register(slice);
   const queue = createSerialQueue('client-persistence');
   let current: string | null = null;
-  /** Its entry is there, perhaps, and must not be lost to a newer one. */
+  /** The slot whose entry couldn't be read. The entry may exist, and mustn't be overwritten. */
   let unreadable: string | null = null;
   const resets = createStaleGuard();
   let isDisposed = false;

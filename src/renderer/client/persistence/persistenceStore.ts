@@ -53,7 +53,10 @@ export function createClientPersistence(
         ? desktop.removeClientPersistence({ key })
         : desktop.writeClientPersistence({ key, value: text }),
     );
-  /** Until then, the host's entries are older than what this window has shown. This page may be reloaded as well. */
+  /**
+   * Until this has settled, the host's entries are older than what this window has shown. What was left goes through
+   * `keep` again, since this page may be reloaded as well.
+   */
   const caughtUp = Promise.all(
     lastWrites
       ?.takeLeft()
@@ -99,7 +102,7 @@ export function createClientPersistence(
       staged = window;
       return {
         loaded: readWindow(filter).then(window.fill, () => {
-          // Each key is then read by itself, and whoever reads it learns what is wrong.
+          // Each key is then read by itself, and its reader gets the error.
         }),
         release() {
           if (staged === window) staged = null;

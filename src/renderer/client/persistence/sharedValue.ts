@@ -6,19 +6,19 @@ import { openWindowChannel } from '../transport/windowChannel.ts';
 import { sliceDescriptor } from './sliceKeys.ts';
 import type { SliceRead, SliceRegistry } from './sliceRegistry.ts';
 
-/** Undefined for what makes no sense. */
+/** Undefined for an invalid value. */
 type Reader<T> = (stored: unknown) => T | undefined;
 type Edit<T> = (value: T) => T;
 
-/** What the user changes in any window. It lasts, and all windows show the same. */
+/** A value that the user can change in any window. It is stored, and all windows show the same. */
 export interface SharedValue<T> {
   snapshots: CellView<T>;
   /**
-   * Says what to change, not what comes of it: another window may have changed the value meanwhile. An edit runs again
-   * on what that window has stored, so twice must come to the same as once.
+   * Takes an edit and not the new value, since another window may have changed the value meanwhile. The edit runs again
+   * on what that window has stored, so running it twice must come to the same as once.
    */
   change(edit: Edit<T>): void;
-  /** What is changed before stays in memory, and ends there. */
+  /** Changes made before this stay in memory, and are never stored. */
   restore(accountSlot: string | null): Promise<void>;
   /** Another account comes. What belongs to the computer stays. */
   reset(): void;
@@ -30,7 +30,7 @@ export interface SharedValueOptions<T> {
   slice: PersistedSliceName;
   /** Before anything is known. */
   initial: T;
-  /** What stands for an entry that isn't there; `initial` when left out. */
+  /** The value for an entry that isn't there; `initial` when left out. */
   empty?: T;
   parse: Reader<T>;
   /** For entries of earlier versions, which are written anew. One of a later version stays until the next change. */

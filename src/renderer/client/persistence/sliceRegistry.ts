@@ -21,7 +21,7 @@ export type SliceRead =
   | {
       kind: 'envelope';
       envelope: PersistedSliceEnvelope;
-      /** Whoever reads the value says whether it made sense. */
+      /** The reader of the value says whether it made sense. */
       receipt: { classify(as: 'ok' | 'corrupt'): void };
     };
 
@@ -32,7 +32,7 @@ export interface SliceHandle {
   write(slot: string | null, value: unknown): Promise<void>;
   clear(slot: string | null): Promise<void>;
   /**
-   * Changes the entry as it is by now, whichever window wrote it last, and no other such change comes between. Undefined
+   * Changes the entry as it is now, whichever window wrote it last, and no other update comes in between. Undefined
    * leaves it as it is, null removes it.
    */
   update(slot: string | null, change: (now: SliceRead) => unknown): Promise<void>;
@@ -47,7 +47,10 @@ export interface SliceHandle {
 
 export interface SliceRegistry {
   register(slice: PersistedSliceName, options?: { teamId?: number }): SliceHandle;
-  /** In which this window reads and changes what it shares with others. Once it has settled, all of that is stored. */
+  /**
+   * The queue in which this window reads and changes what it shares with others. Once it has settled, all of that is
+   * stored.
+   */
   shared: WriteQueue;
 }
 

@@ -1,4 +1,4 @@
-/** Says among all windows which of them looks after something. The browser lets go of it when the window ends. */
+/** Decides which of all windows looks after something. The browser releases the hold when the window ends. */
 export function createWindowHolds(name: string) {
   const own = new Map<string, () => void>();
   const lockOf = (key: string) => `${name}:${key}`;
@@ -7,7 +7,7 @@ export function createWindowHolds(name: string) {
     own.delete(key);
   };
   return {
-    /** While another window has the same, this one waits for it. */
+    /** While another window holds the key, this one waits for it. */
     take(key: string, onTaken?: () => void): void {
       if (own.has(key)) return;
       const { promise, resolve } = Promise.withResolvers<void>();
@@ -37,7 +37,7 @@ export function createWindowHolds(name: string) {
     /** Whether a window waits for it. */
     isWanted: async (key: string): Promise<boolean> =>
       ((await navigator.locks.query()).pending ?? []).some(({ name }) => name === lockOf(key)),
-    /** Resolves once no window has it, be it for a moment. */
+    /** Resolves once no window has it, if only for a moment. */
     whenFree: (key: string): Promise<void> => navigator.locks.request(lockOf(key), () => {}),
   };
 }

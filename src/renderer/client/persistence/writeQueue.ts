@@ -5,8 +5,8 @@ import { createSerialQueue, type SerialQueue } from '../serialQueue.ts';
 /** For what the user changes here, and expects to find again. */
 export interface WriteQueue extends SerialQueue {
   /**
-   * Runs the task in its turn and, should it fail, again at growing distances until it has worked. It is to write what is
-   * newest by then: however often the same task fails, it waits only once.
+   * Runs the task in its turn and, if it fails, again at growing intervals until it succeeds. The task must write what
+   * is newest when it runs: however often the same one fails, only one retry waits.
    */
   postUntilDone(task: () => Promise<void>): void;
   /** Everything queued so far has run, and what failed earlier once more. */

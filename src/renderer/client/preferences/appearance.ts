@@ -2,7 +2,7 @@ import type { ThemePreference } from '../../../contracts/host/desktopSettings.ts
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { createHostSetting, type HostReadDeps } from '../reads/hostReads.ts';
 
-/** What the user chose, and what that comes to at the moment. */
+/** The theme that the user chose, and what that comes to at the moment. */
 export function createThemeStore(deps: HostReadDeps) {
   const { desktop } = deps;
   const { snapshots, connect, ingest, write, dispose } = createHostSetting(deps, {

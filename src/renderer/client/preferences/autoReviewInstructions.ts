@@ -70,7 +70,7 @@ export function createAutoReviewInstructionsStore(deps: HostReadDeps & Pick<Modu
       }
     });
 
-  /** Read during a save, what was saved would show only after the read, and the old until then. */
+  /** Waits for running saves. If it read during one, the old rules would show until that read ends. */
   const noteChanged = () => void saves.settled().then(() => refreshIfRead({ snapshots, refresh }));
 
   return {

@@ -7,7 +7,7 @@ let isPlaying = false;
 
 /** The sound of a Bot's message. Messages that come together share one. */
 export function playChime(): void {
-  // Before the user's first gesture a page may not sound, and the chime must not come late.
+  // Before the user's first gesture a page can't play sound, and the chime must not come late.
   if (isPlaying || !navigator.userActivation.hasBeenActive) return;
   isPlaying = true;
   const audio = new AudioContext();

@@ -32,7 +32,7 @@ export interface DesktopWindowStore {
   setTitleBarOverlayTone(isOverlayTone: boolean): Promise<void>;
   openChatPopout(chat: { agentId: string; at?: { x: number; y: number } }): Promise<void>;
   subscribeWindowFocus(fn: () => void): () => void;
-  /** Requests from all over the page, for whoever draws the chats and the settings. */
+  /** Requests from all over the page, for the views that draw the chats and the settings. */
   ingestFocusAgent(request: FocusRequest): void;
   subscribeFocusAgent(fn: (request: FocusRequest) => void): () => void;
   ingestOpenSettings(place: SettingsPlace | null): void;

@@ -3,7 +3,7 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { createSharedValue } from '../persistence/sharedValue.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 
-/** Place of a card that asks to turn notifications on. */
+/** Names a card that asks to turn notifications on. */
 export interface NotificationsCardInput {
   agentId: string;
   entryId: string;

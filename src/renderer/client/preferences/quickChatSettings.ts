@@ -48,7 +48,7 @@ export function createSpotlightSettings(source: QuickChatSource) {
     setHeight: (height: number) => tell(source.setHeight({ height })),
     beginDismiss() {
       if (isAt('presented')) enter('dismissing');
-      // It may be shown, and not know it yet. The host then asks it to go.
+      // The window may be shown before this page knows. The host then asks it to go.
       tell(source.requestDismiss());
     },
     finishDismiss(presentationId: number) {

@@ -8,7 +8,7 @@ type PromptReport = ArgsOf<'reportUpdatePrompt'>;
 export type PromptSurface = PromptReport['surface'];
 export type PromptAction = PromptReport['action'];
 
-/** What a place of the window says about updates. */
+/** What a part of the window says about updates. */
 export interface PromptFacts {
   kind: PromptReport['kind'];
   targetVersion?: string | undefined;
@@ -18,7 +18,7 @@ export interface UpdatePrompt extends PromptFacts {
   surface: PromptSurface;
 }
 
-/** Nothing is known yet of an absent state. */
+/** An absent state means that nothing is known yet. */
 export function promptFactsOf(state: UpdateState | undefined): PromptFacts {
   switch (state?.type) {
     case 'checking':

@@ -16,7 +16,7 @@ function accepted(status: UpdateStatus): UpdateStatus {
   return status;
 }
 
-/** How the app stands with its updates, and the wishes of the application's menu to restart into one. */
+/** The state of the app's updates, and the application menu's wishes to restart into one. */
 export function createUpdateStatusResource(deps: HostReadDeps) {
   const { desktop } = deps;
   const { snapshots, load, refresh, heal, ingest, write, dispose } = createHostResource<UpdateStatus>(deps, {

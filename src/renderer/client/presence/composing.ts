@@ -12,7 +12,7 @@ export interface ComposingPresence {
   watch(subscribeSelection: (onChange: () => void) => Stop): Stop;
 }
 
-/** After so long a pause the host has forgotten that the user writes. */
+/** After a pause this long, the host has forgotten that the user is writing. */
 const REANNOUNCE_AFTER_MS = 240_000;
 
 const isComposing = (text: string) => text.trim() !== '';

@@ -14,9 +14,9 @@ import { createViewingPresence } from './viewing.ts';
 
 export interface PresenceMembers {
   composingPresence: Pick<ComposingPresence, 'pause' | 'resume'>;
-  /** Whether something over the chat fills the window, such as the settings. The window says so. */
+  /** Whether something over the chat fills the window, such as the settings. The window sets this. */
   isChatCovered: Cell<boolean>;
-  /** Whether the main chat stands beside its open thread. It says so itself. */
+  /** Whether the main chat is shown beside its open thread. That chat sets this. */
   isMainChatBeside: Cell<boolean>;
 }
 

@@ -2,7 +2,10 @@ import { listenToAttention } from '../../../foundation/page/attention.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import type { PresenceMembers } from './presenceModule.ts';
 
-/** Runs now and at each change, as long as the user has the chat before them: not from another window, nor below the settings. */
+/**
+ * Calls `run` now and at each change, but only while the window has the focus and nothing, such as the settings, covers
+ * the chat.
+ */
 export function whileSeen({ isChatCovered }: Pick<PresenceMembers, 'isChatCovered'>, run: () => void): Stop {
   const look = () => {
     if (document.hasFocus() && !isChatCovered.get()) run();

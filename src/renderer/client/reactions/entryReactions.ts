@@ -14,7 +14,7 @@ export interface PendingReaction {
   value: ReactionValue;
 }
 
-/** A malformed reaction is left out alone. */
+/** A malformed reaction is left out, and the others stay. */
 function reactionsOf(entry: TranscriptEntry): Reaction[] {
   const listed: unknown[] = 'reactions' in entry && Array.isArray(entry.reactions) ? entry.reactions : [];
   return listed.flatMap((item) => {

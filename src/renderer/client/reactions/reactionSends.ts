@@ -38,7 +38,7 @@ type Entries = readonly TranscriptEntry[];
 export interface ReactionSends {
   /** Reactions on their way, by `reactionKeyOf`. */
   pending: CellView<ReadonlyMap<string, PendingReaction>>;
-  /** Of the viewer's newest tap. */
+  /** What the viewer's newest tap is to bring about. */
   expected: CellView<ExpectedReaction | null>;
   noteTap(expected: ExpectedReaction): void;
   /** Shows at once. A failure takes it back, and goes to `onFailed`. */
@@ -46,7 +46,7 @@ export interface ReactionSends {
   /** Sends a reaction that shows only once the transcript has it. */
   reactToMessage(request: ReactionRequest): void;
 
-  /** With `before`, an update that leaves the viewer's reaction as it was is no report of it. */
+  /** With `before`, an update that didn't change the viewer's reaction isn't taken as a report of it. */
   reconcile(thread: ThreadId, entry: TranscriptEntry, before?: TranscriptEntry): void;
   /** A baseline says nothing of entries outside it, and their updates may have been missed. */
   rereadHeldOutside(thread: ThreadId, entries: Entries): void;

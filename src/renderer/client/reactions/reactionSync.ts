@@ -151,7 +151,7 @@ function report(
     case 'sending':
       if (echoed !== undefined)
         return stay({ ...state, echoes, ...(echoed === state.send.id && { latest: undefined }) });
-      // Before the echo, a value that this client has had may be an earlier one's late report.
+      // Before the echo, a value that this client has had may be the late report of an earlier send.
       return stay(isEchoDue(state) && state.produced.includes(server) ? state : { ...state, latest: server });
     case 'awaiting-echo':
       return echoed === state.acked ? settled : stay({ ...state, echoes });

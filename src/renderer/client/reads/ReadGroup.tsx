@@ -16,7 +16,7 @@ export interface ReadGroupProps extends ReadDefinition {
   children: ReactNode;
 }
 
-/** Lets several sections of a screen fail in one row. */
+/** Shows the failures of several sections of a screen in one row. */
 export function ReadGroup({ name, copy, sections, children }: ReadGroupProps): ReactNode {
   const [wasGrouped, setWasGrouped] = useState(false);
   const isGrouped = staysGrouped(sections, wasGrouped);

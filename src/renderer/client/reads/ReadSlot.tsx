@@ -14,7 +14,7 @@ export interface ReadSlotProps<T> {
   asleep?: ReactNode;
 }
 
-/** Draws a read as it stands. */
+/** Draws a read in its present state. */
 export function ReadSlot<T>(props: ReadSlotProps<T> & { source: ReadSource<T>; size: ReadSize }): ReactNode {
   const { source, size, value, loading, empty, unavailable, asleep } = props;
   const { definition, state } = settleRead(source);

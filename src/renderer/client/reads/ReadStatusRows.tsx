@@ -8,7 +8,7 @@ import type { ReadDefinition } from './readSource.ts';
 
 export interface ReadGroupFacts {
   members: ReadonlySet<string>;
-  /** The group speaks for these. */
+  /** The reads that the group's own row covers. */
   summarized: ReadonlySet<string>;
   /** The group's own row, which the screen puts where it belongs. */
   status: ReactNode;

@@ -11,7 +11,7 @@ export interface BackoffReaderOptions {
   retry(): void;
 }
 
-/** Reads a stale value again, at growing distances. */
+/** Reads a stale value again, at growing intervals. */
 export interface BackoffReader {
   /** To be called whenever the facts may have changed. */
   evaluate(): void;

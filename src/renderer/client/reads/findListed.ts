@@ -6,7 +6,7 @@ interface Listing<Value> extends Pick<Resource<Value>, 'load' | 'refresh'> {
 }
 
 /**
- * For what others may have added without news of it: reads a list once more before something counts as missing there.
+ * Reads a list once more before something counts as missing from it, since others may have added it without any news.
  */
 export async function findListed<Value, Found>(
   { snapshots, load, refresh }: Listing<Value>,

@@ -18,7 +18,10 @@ function joinStates<Item>(main: ReadState<Item[]>, extra: Item[], merge: Merge<I
   }
 }
 
-/** A list with the items of a second one merged in. How the read stands is the first one's to say. */
+/**
+ * A list with the items of a second one merged in. Only the first one decides whether the read is loading, or has
+ * failed.
+ */
 export function joinReads<Item>(
   main: ListRead<Item>,
   extra: ListRead<Item>,

@@ -10,7 +10,7 @@ export interface KeyedResourceOptions<T> {
   read(key: string, signal: AbortSignal, demand: 'person' | 'background'): Promise<T>;
   /** `revalidate`: what was read is kept up to date. `watched`: only for as long as somebody watches it. */
   lifetime: 'revalidate' | 'watched';
-  /** A view of it shows only when a person has opened it, who then waits for the first read. */
+  /** Its views show only when a person opens them, and that person waits for the first read. */
   isShownOnRequest?: boolean;
   unavailableCodes?: readonly string[];
   clock?: Clock;
@@ -20,7 +20,7 @@ export interface KeyedResourceOptions<T> {
 export interface KeyedResource<T> {
   snapshotsFor(key: string): SnapshotCell<ReadState<T>>;
   refresh(key: string): void;
-  /** The same for a person, who waits for it. */
+  /** Like `refresh`, for a person who waits for it. */
   retry(key: string): void;
   /** Reads what hasn't been read yet, and resolves when it is there. */
   load(key: string): Promise<void>;
@@ -28,9 +28,9 @@ export interface KeyedResource<T> {
   reread(key: string): Promise<void>;
   /** Installs a value without reading. */
   replace(key: string, value: T): void;
-  /** The thing is gone; whoever asks for the key again gets what is there by then. */
+  /** The value is gone. Asking for the key again gives what is there by then. */
   forget(key: string): void;
-  /** It has changed: whoever next needs it has it read again, and sees what was there meanwhile. */
+  /** The value has changed. It is read again when it is next needed, and the old one shows meanwhile. */
   expire(key: string): void;
   watch(key: string): () => void;
   /** Reads again what somebody follows. The rest is read when it is next needed. */
@@ -42,7 +42,10 @@ export interface KeyedResource<T> {
   dispose(): void;
 }
 
-/** A view that is scrolled out and in again needs no new read. After longer, what nobody kept up may have changed. */
+/**
+ * A view that is scrolled out and in again needs no new read. After longer, a value that nobody watched may have
+ * changed.
+ */
 const UNWATCHED_FRESH_MS = 10_000;
 
 interface Entry<T> {

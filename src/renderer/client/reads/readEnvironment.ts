@@ -25,9 +25,9 @@ export interface ReadOverrides {
 }
 
 export interface Rereading {
-  /** How to follow a cell that reads again by itself, as long as somebody follows it. */
+  /** Gives a `subscribe` for the cell that also repeats failed reads, as long as somebody follows it. */
   rereadSubscriber(cell: CellView<ReadState<unknown>>, reread: () => void): (fn: () => void) => () => void;
-  /** Whose first failures aren't to be shown. */
+  /** The reads whose first failures aren't shown. */
   quietCold: CellView<{ isOffline: boolean; held: ReadonlySet<CellView<unknown>> }>;
 }
 

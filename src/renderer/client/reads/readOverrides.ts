@@ -2,7 +2,7 @@ import { createCell } from '../../../foundation/resources/cell.ts';
 import type { ReadOverrides } from './readEnvironment.ts';
 import type { ForcedRead } from './readSource.ts';
 
-/** Lets a developer see how views stand without a read. */
+/** Lets a developer force the state of a read, to see how views look in it. */
 export function createReadOverrides(): ReadOverrides {
   const forced = createCell<ReadonlyMap<string, ForcedRead>>(new Map(), { name: 'read-overrides' });
   return {

@@ -46,7 +46,7 @@ export function settleRead<T>({ settle, force }: ReadSource<T>): SettledRead<T> 
   return force ? { ...settled, state: forcedState(force) } : settled;
 }
 
-/** The same read with its state seen in another way. A forced state is settled before, and not again after. */
+/** The same read with a state derived from its own. A forced state is applied before that, and not again after. */
 export const deriveRead = <T, R>(
   source: ReadSource<T>,
   derive: (state: ReadState<T>) => ReadState<R>,

@@ -19,7 +19,7 @@ export interface ReadView<T> {
   staleWhile(isOutOfDate: boolean): ReadView<T>;
 }
 
-/** For what a screen decides by a read that it shows elsewhere. */
+/** For a screen that decides something by a read that it shows elsewhere. */
 export const shownValueOf = <T,>({ source }: ReadView<T>): T | undefined =>
   shownValue(settleRead(source).state);
 

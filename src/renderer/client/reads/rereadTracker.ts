@@ -1,6 +1,6 @@
 import { type Clock, elapsedMs } from '../../../foundation/clock.ts';
 
-/** Longer than any read takes that will still answer. */
+/** Any read that still answers takes less than this. */
 const OVERDUE_MS = 30_000;
 
 /** Knows which reads only repeat an earlier one. Those can be given up for a newer one without a loss. */

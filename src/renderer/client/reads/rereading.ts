@@ -7,7 +7,7 @@ import type { Rereading } from './readEnvironment.ts';
 
 type ReadCell = CellView<ReadState<unknown>>;
 
-/** So many failures in a row pass as loading. Most hiccups are over before the user hears of them. */
+/** This many failures in a row show as loading. Most hiccups are over before the user hears of them. */
 const QUIET_FAILURES = 1;
 
 export interface RereadingDeps {

@@ -17,7 +17,7 @@ const noneHeld = constant({
 const notParked = constant(false);
 
 export interface StoreReadOptions {
-  /** Reads the store again, as long as somebody shows it. */
+  /** Reads the store again after a failure, as long as somebody shows it. */
   reread?: () => void;
   /** The caller shows a first failure itself. */
   coversColdFailure?: () => boolean;

@@ -21,7 +21,7 @@ export const isReservedHandle = (word: string): boolean => reservedHandles.inclu
 const isHandleCharacter = (character = '') =>
   /[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{M}\d_]/u.test(character);
 
-/** Lower case of the same length, so that a place in the result is that place in the text. */
+/** Lower case of the same length, so that an index into the result also fits the text. */
 export const foldCase = (text: string): string =>
   text.replace(/\p{Changes_When_Lowercased}/gu, (character) => {
     const lower = character.toLocaleLowerCase();
@@ -54,7 +54,7 @@ export function mentionHandlesOf(members: readonly { id: string; name: string }[
   return { handles: handles.sort((one, other) => other.length - one.length), memberIdByHandle };
 }
 
-/** Asks at each "@" that begins a word what stands there, and for how many characters after the sign. */
+/** At each "@" that begins a word, asks `read` what follows, and how many characters after the sign that takes. */
 function splitAtSigns(
   text: string,
   read: (start: number) => { run: MentionRun; length: number } | null,

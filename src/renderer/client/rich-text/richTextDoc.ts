@@ -108,7 +108,7 @@ function validateNode(value: unknown, level: number): RichTextNode | null {
 /** The tree without unknown fields. One invalid node or mark makes all of it invalid. */
 const validateRichTextDocument = (value: unknown): RichTextNode | null => validateNode(value, 0);
 
-/** What can't be read is a document without content. */
+/** A text that can't be read gives a document without content. */
 export const parseRichTextDoc = (richText: string): RichTextDoc =>
   validateRichTextDocument(parseJsonOrUndefined(richText)) ?? { type: 'doc' };
 

@@ -7,7 +7,7 @@ export interface EnabledFeatures {
   hasAgents: boolean;
 }
 
-/** What modules know of the account. Left out: not known yet. */
+/** What modules know of the account. A field is left out until it is known. */
 export interface AccountReadings {
   hasTeam?: boolean;
   mayGrantToOutsiders?: boolean;
@@ -35,7 +35,7 @@ function enabledFeaturesOf(readings: FeatureReadings): EnabledFeatures {
   return Object.freeze({ gates: new Set(gates), hasAgents: readings.hasAgents });
 }
 
-/** Follows the readings. The cell stays the same while they come to the same. */
+/** Follows the readings. The cell changes only when they lead to other features. */
 export function deriveEnabledFeatures(
   sources: readonly { subscribe(fn: () => void): () => void }[],
   read: () => FeatureReadings,

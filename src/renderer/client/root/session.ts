@@ -3,12 +3,15 @@ import type { ClientSession } from '../clientModule.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { clientRefusal } from '../transport/failures.ts';
 
-/** The client's side of the session: who else has it can only look. */
+/** The client's control of the session. Everybody else can only read it. */
 export interface SessionControl {
   session: ClientSession;
   /** Whatever was begun for the account ends. Resolves once all of it has. */
   leaveAccount(): Promise<void>;
-  /** Until then, whatever the host tells has to wait: it may be of the next account. Null while none is being left. */
+  /**
+   * Until this resolves, whatever the host tells has to wait: it may be of the next account. Null while no account is
+   * being left.
+   */
   leaving(): Promise<void> | null;
   enterAccount(slot: string | null): void;
   dispose(): void;
@@ -48,8 +51,9 @@ export function createSession(): SessionControl {
 }
 
 /**
- * What waited for an answer has failed by now and goes on, perhaps to its next call or to taking a step back. That has to
- * fail too before calls are for the next account. A task begins only when nothing is left that can go on at once.
+ * Calls that waited for an answer have failed by now, and their callers go on, perhaps to the next call or to undoing a
+ * step. That has to fail too before calls are for the next account. A new task begins only when nothing is left that
+ * can go on at once.
  */
 const nextTask = () =>
   new Promise<void>((resolve) => {

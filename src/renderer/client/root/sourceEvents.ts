@@ -14,7 +14,7 @@ export function followSource(
 ): Handle {
   const listeners = portsNamed(modules, 'sourceEvents');
   let wasStreamLost = false;
-  /** The account that has had a port. With its first one, its modules are reading already. */
+  /** The last account that had a port. When an account gets its first one, its modules are reading already. */
   let served: AbortSignal | null = null;
   const noteReconnect = () => {
     for (const { lifecycle } of modules) lifecycle.noteReconnect?.();

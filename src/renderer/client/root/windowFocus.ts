@@ -2,7 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import type { ClientModule } from '../clientModule.ts';
 import { portsNamed } from './callPorts.ts';
 
-/** What was read so shortly before the user came back is still good. */
+/** What was read this shortly before the user came back is still good. */
 const LOOK_BACK_MS = 30_000;
 const FULL_CATCH_UP_MS = 60_000;
 

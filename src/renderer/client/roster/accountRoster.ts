@@ -21,7 +21,7 @@ import { createTeamList } from './teamList.ts';
 /** What the client tells the roster. */
 export interface RosterNotices extends Pick<BoxRoster, 'ingestAgentsEvent' | 'ingestSeed'> {
   ingestActivity(state: ServerAgentState): void;
-  /** The coordinator is gone, and with it whoever would say that a Bot has stopped. */
+  /** The coordinator is gone, so nobody would say that a Bot has stopped. */
   withdrawLiveStates(): void;
   noteOpenTeam(team: OpenTeam): Promise<void>;
   noteServerRosterChanged(change: { jitterTeamAgentRefetch: boolean }): void;

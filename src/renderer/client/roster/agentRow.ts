@@ -67,7 +67,7 @@ export const isServerHosted = (row: { harness?: string } | undefined): boolean =
 
 export const isOwn = (agent: AgentRow): boolean => agent.viewerIsOwner !== false;
 
-/** Also whatever else belongs to the Bot itself, such as its voice. */
+/** Whether the user may change the Bot's name, and whatever else belongs to the Bot itself, such as its voice. */
 export const canRename = (agent: AgentRow): boolean => isOwn(agent) || agent.viewerCanManage === true;
 
 /** A Bot of which nothing is known but its id. */
@@ -99,7 +99,7 @@ type OptionalField = {
 /** A field that holds `undefined` is left as it is. */
 export type RowChanges = { readonly [Field in keyof AgentRow]?: AgentRow[Field] | undefined };
 
-/** The row without the `dropped` fields and with the changes. When that says the same, the very row. */
+/** The row with the changes and without the `dropped` fields. If nothing differs, the same object. */
 export function changeRow(
   row: AgentRow,
   changes: RowChanges,
@@ -135,7 +135,7 @@ export const LIVE_DETAILS = [
 
 export const VOICE_FIELDS = ['voiceId', 'voiceSpeed', 'voiceLanguage'] as const;
 
-/** Where a chat's news begin. One that the user marked as unread has none, whatever is said in it later. */
+/** Since when a chat has news. Null for one that the user has only marked as unread. */
 export function unreadSinceOf(
   row: Pick<AgentRow, 'hasUnread' | 'lastViewedAt' | 'lastActivityAt'> | null | undefined,
 ): number | null {

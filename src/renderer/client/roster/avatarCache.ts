@@ -37,7 +37,7 @@ export function createAvatarCache(registry: SliceRegistry): AvatarCache {
   const avatars = new Map<string, CachedAvatar>();
   let isSaveDue = false;
 
-  /** A whole roster brings many pictures, and is saved once. */
+  /** A whole roster brings many pictures, which are saved in one go. */
   const save = () => {
     if (isSaveDue) return;
     isSaveDue = true;

@@ -78,13 +78,13 @@ export function createBoxRoster({ source, clock, resyncHooks, onChange }: BoxRos
       replica.ingestSnapshot({
         replicaKey: rosterReplicaKey,
         epoch,
-        // The rows know at least what had been heard when they were asked for.
+        // The rows include at least what had been heard when they were asked for.
         throughSequence: heard?.epoch === epoch ? heard.sequence : 0,
         coverage: COMPLETE,
         value,
         ...(attemptId !== null && { attemptId }),
       });
-    // Without a place in the order, it can't be told from an older roster once events have been applied.
+    // Without an epoch, these rows can't be told from older ones once events have been applied.
     else if (attemptId === view.currentResyncAttemptId && (view.epoch === null || isResyncing()))
       replica = replicaOf(value);
     isComplete = true;

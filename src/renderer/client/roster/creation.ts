@@ -8,7 +8,7 @@ import type { RosterContext } from './rosterContext.ts';
 import { parseAgentRows, parseRowFields } from './rosterRows.ts';
 import { isTransportFailure } from './writeFailures.ts';
 
-/** Whoever may ask again after a failure gives a `clientNonce`, and gets one Bot. */
+/** A caller that may ask again after a failure gives a `clientNonce`, so that only one Bot is made. */
 export type NewAgent = Omit<MethodArgs<'createAgent'>, 'clientNonce'> & { clientNonce?: string };
 
 /** When they resolve, the Bot is in the roster. */

@@ -38,7 +38,7 @@ export interface HiddenChoicesDeps {
     wish: HiddenWish,
     options: SourceCallOptions | undefined,
   ): Promise<{ stateUpdatedAt: number | null }>;
-  /** After it, nothing more is sent. */
+  /** After it aborts, nothing more is sent. */
   scope: AbortSignal;
   onChange(): void;
 }

@@ -24,8 +24,8 @@ export interface IdentityWrite {
 }
 
 /**
- * Writes a server's Bot on the backend first and in the box after. Each write may carry the whole profile, so that one
- * which overtook an earlier one would be undone by it: a Bot's writes go one after the other.
+ * Writes a server's Bot to the backend first, and to the box after. Each write may carry the whole profile, so an
+ * earlier one that arrived late would undo a later one: a Bot's writes take turns.
  */
 export function createServerFirstWrite(context: RosterContext): (write: IdentityWrite) => Promise<void> {
   const { desktop, scope } = context;

@@ -23,7 +23,7 @@ export interface RowSources {
   serverState: ServerListing['kind'];
 }
 
-/** The Bot as its sources have it together, before the changes that the page still waits for. */
+/** The Bot as its sources together describe it, without the changes that the page still waits for. */
 export function listedRowOf(sources: RowSources): AgentRow | undefined {
   const { server, team, seed, saved, activity, hidden } = sources;
   const base = standingBoxRow(sources) ?? standingSavedRow(sources) ?? seed;
@@ -63,7 +63,7 @@ export const isRestoredOnly = (sources: RowSources): boolean =>
 
 /**
  * A saved row stands in until the Bot's own source has answered. The backend's listings say nothing of the
- * conversation, so beneath them it stays, and the row keeps its place and preview.
+ * conversation, so the saved row stays beneath them, and the Bot keeps its place and preview.
  */
 function standingSavedRow(sources: RowSources): AgentRow | undefined {
   const { saved, server, team, hasBoxAnswered, hasTeamAnswered, serverState } = sources;

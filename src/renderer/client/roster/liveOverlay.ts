@@ -23,8 +23,8 @@ export const nextActivityOverlay = (
 });
 
 /**
- * The box lists such a Bot too, as it was when the box last heard of it, perhaps at work. So silence means idle. A row
- * that was saved has kept only what may still hold.
+ * The box also lists a Bot that runs on the server, as it was when the box last heard of it, perhaps at work. So
+ * without news from the backend, the Bot counts as idle. A saved row has kept only what may still hold.
  */
 export function applyTemporalLiveState(
   row: AgentRow,

@@ -42,7 +42,7 @@ export function createMainAgentStore({ source, clock }: MainAgentDeps): MainAgen
   let isWanted = false;
   let isConnected = false;
   let failure: ClientFailure | null = null;
-  /** Unless the backend is told, it may still name the Bot before. */
+  /** Tells the backend that the read follows a change. It may otherwise still name the previous Bot. */
   let followsChange = false;
   const turns = createTaskQueue();
 

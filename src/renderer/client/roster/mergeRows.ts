@@ -50,7 +50,7 @@ const VIEWER_FIELDS = [
   'slackWorkspaceName',
 ] as const;
 
-/** Of a Bot that both list, these are the server's to say. */
+/** For a Bot that both list, the server decides these fields. */
 export const SERVER_FIELDS = [
   'isGroup',
   'memberIds',
@@ -60,7 +60,10 @@ export const SERVER_FIELDS = [
   ...VOICE_FIELDS,
 ] as const;
 
-/** Until the server answers, the last run's copy says who has its Bot and what that may do, which the box doesn't know. */
+/**
+ * Until the server answers, the last run's copy says who has a server's Bot and what the Bot may do. The box doesn't
+ * know that.
+ */
 export const withSavedFacts = (box: AgentRow, saved: AgentRow): AgentRow =>
   changeRow(
     withVisibility(box, saved),

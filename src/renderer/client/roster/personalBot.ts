@@ -17,7 +17,7 @@ const isPersonal = (row: AgentRow) =>
   isServerHosted(row);
 
 /**
- * The Bot that does something for the user which concerns no Bot in particular. One that a team shares only if the user
+ * Picks the Bot for something that concerns no Bot in particular. A Bot that a team shares is picked only if the user
  * has made it their main Bot.
  */
 export function pickPersonalBotTarget({

@@ -19,7 +19,7 @@ export interface EditOptions {
 export interface ProfileEdits {
   overrides: ProfileOverrides;
   layer: RowLayer;
-  /** Answers with what settles the edit. */
+  /** Returns the function that settles the edit. */
   show(id: string, pin: ProfileFields, namedBy: ProfilePatch['namedBy']): (verdict: PatchVerdict) => void;
   /** An edit of the user's. Answers with the row afterwards. */
   run(

@@ -46,7 +46,10 @@ export function createProfileWrites(
     if (isServerHosted(context.rowOf(id))) context.refreshServerRoster();
   };
 
-  /** A name goes out with the description, and the other way round. Another device may have changed that one since. */
+  /**
+   * A name goes out with the description, and the other way round. Another device may have changed the one that the
+   * user hasn't touched.
+   */
   const onNewest = (id: string, profile: IdentityFields) => {
     const [shown, listed] = [context.rowOf(id), context.listedRow(id)];
     const untouched = (['name', 'description'] as const).filter(

@@ -4,8 +4,8 @@ import type { CoordinatorSource } from '../transport/source.ts';
 import type { AgentRow } from './agentRow.ts';
 
 /**
- * Puts onto a row the changes that its sources don't show yet, and forgets those that they do. It sees every row
- * at every publication, so for a Bot without changes it answers at once, with the very row.
+ * Puts onto a row the changes that its sources don't show yet, and forgets those that they do. It sees every row at
+ * every publication, so for a Bot without changes it returns the same object at once.
  */
 export type RowLayer = (row: AgentRow) => AgentRow;
 
@@ -14,7 +14,10 @@ export interface RosterContext {
   source: CoordinatorSource;
   desktop: DesktopClient;
   clock: Clock;
-  /** Aborts with the account. A write of several steps checks it before each call, which the next account would get. */
+  /**
+   * Aborts with the account. A write of several steps checks it before each call, which would otherwise go to the next
+   * account.
+   */
   scope: AbortSignal;
   /** The rows that are shown now, for a later comparison. */
   shownRows(): ReadonlyMap<string, AgentRow>;

@@ -58,7 +58,7 @@ export function createRosterModule(
   const askForTeam = (accountSlot: string | null) => {
     asked =
       accountSlot === null ? null : { team: desktop.getMivrenSelectedTeam(), changesBefore: teamChanges };
-    // Heard once the account is restored.
+    // `restoreTeam` reports a failure.
     asked?.team.catch(() => {});
   };
   /** The host knows the team without the network, so the saved roster is there for the first paint. */

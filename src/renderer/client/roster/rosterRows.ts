@@ -156,7 +156,9 @@ export const parseAgentRows = (raws: readonly unknown[]): AgentRow[] =>
 export const indexRows = (rows: readonly AgentRow[]): Map<string, AgentRow> =>
   new Map(rows.map((row) => [row.id, row]));
 
-/** Whoever said something last stands first. Teammates' Bots that were never spoken to follow in the team's order. */
+/**
+ * The Bots with the latest activity come first. Teammates' Bots that were never spoken to follow in the team's order.
+ */
 export const inRosterOrder = (rows: readonly AgentRow[]): AgentRow[] =>
   rows.toSorted(
     (a, b) =>

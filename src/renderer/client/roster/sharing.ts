@@ -24,7 +24,10 @@ export interface SharingWrites {
     id: string,
     teamId: number,
   ): Promise<{ kind: 'joined'; share: InPlaceShare } | { kind: 'idle' }>;
-  /** To be taken before the host is asked to publish. It does nothing once the Bot was shared anew. */
+  /**
+   * Called before the host is asked to publish or unpublish. The function that it returns does nothing if the Bot's
+   * visibility has changed since.
+   */
   bindPublished(id: string): (published: boolean) => void;
   setAccessOwnerOnly(id: string, accessOwnerOnly: boolean): void;
 }

@@ -9,8 +9,8 @@ import { type ServerHiddenTracker, withHidden } from './serverHidden.ts';
 import { isBackendUnreached, isNotOffered, isTransportFailure } from './writeFailures.ts';
 
 /**
- * It shows at once. When it is refused, it is taken back and rejects with the reason. Where nobody can be reached, it
- * stands, and is sent later.
+ * Each write shows at once. When it is refused, it is taken back and rejects with the reason. When nobody can be
+ * reached, it stays, and is sent later.
  */
 export interface SidebarWrites {
   setAgentHiddenFromSidebar(id: string, isHidden: boolean): Promise<void>;
@@ -45,7 +45,9 @@ export function createSidebarWrites(
       retries.evaluate();
     },
   });
-  /** Whoever fails a single call goes on listing the Bots, so no new list comes that would send the choice again. */
+  /**
+   * A source that fails a single call goes on listing its Bots, so no new list comes that would send the choice again.
+   */
   const retries = createBackoffReader({
     name: 'hidden-choices',
     clock,

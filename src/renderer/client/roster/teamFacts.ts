@@ -12,7 +12,7 @@ import {
 /** The team has put it into everybody's sidebar. */
 export const mustAlwaysShow = (bot: { isTeamDefault?: boolean }): boolean => bot.isTeamDefault === true;
 
-/** Hold only as long as the team list says so. */
+/** These hold only as long as the team list says so. */
 const LISTED_FACTS = [
   'published',
   'isAccessGrantsOnly',

@@ -13,7 +13,7 @@ export interface TeamListView {
   /** Null until it was read. With team Bots turned off it is empty. */
   listing: TeamListing | null;
   failure: ClientFailure | null;
-  /** Also while a read waits for its delay, since it may have cancelled one in flight. */
+  /** Also true while a read waits for its delay, since it may have cancelled one in flight. */
   isFetching: boolean;
 }
 
@@ -25,7 +25,7 @@ export interface TeamList {
   readAnew(delayMs?: number): void;
   readUnlessReadSince(sinceMs: number): void;
   setViewerCanManage(id: string, viewerCanManage: boolean): void;
-  /** For another team. Its Bots haven't left anybody's list. */
+  /** Forgets the list, for another team. The Bots on it don't count as departed. */
   drop(): void;
   dispose(): void;
 }

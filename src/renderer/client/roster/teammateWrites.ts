@@ -23,7 +23,7 @@ export interface TeammateWriteDeps extends Pick<TeammateRosterWrites, 'setViewer
   own: ProfileWrites;
 }
 
-/** A teammate's Bot isn't in the user's box, so only the backend is written. Other Bots go their own way. */
+/** A teammate's Bot isn't in the user's box, so only the backend is written. Writes to other Bots are left to `own`. */
 export function createTeammateRosterWrites(
   context: RosterContext,
   { edits, own, setViewerCanManage }: TeammateWriteDeps,

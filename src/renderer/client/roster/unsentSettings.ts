@@ -21,7 +21,7 @@ interface UnsentSettingsDeps {
 }
 
 /**
- * What a box that sleeps, or a backend that is out of reach, hasn't been told of its Bots when the window closes or the
+ * Keeps what a sleeping box or an unreachable backend hasn't been told of its Bots when the window closes or the
  * account leaves. It is told once it lists them again, except of what was changed elsewhere meanwhile.
  */
 export function createUnsentSettings(
@@ -29,7 +29,7 @@ export function createUnsentSettings(
   { slice, writes, isTheirs }: UnsentSettingsDeps,
 ) {
   let slot: string | null = null;
-  /** Of earlier windows. */
+  /** What earlier windows have left. */
   let left: Checked<typeof storedChanges> = [];
   let isStored = false;
 
@@ -46,7 +46,7 @@ export function createUnsentSettings(
       const changed = SETTINGS.filter((field) => listed && row[field] !== listed[field]);
       if (!listed || changed.length === 0 || !isTheirs(row)) continue;
       const { before, wanted } = changes.get(row.id) ?? { before: null, wanted: null };
-      // Until the source answers, the row is the last window's, which may show what that one wanted.
+      // Until the source answers, the row comes from the last window, and may show what that one wanted.
       const known = changed.filter((field) => wanted?.[field] === undefined);
       changes.set(row.id, {
         before: { id: row.id, ...before, ...fieldsOf(listed, known) },

@@ -15,7 +15,7 @@ interface ValueOverride<Value> {
 /** One value of each Bot that shows at once when it is written, until the Bot's source has caught up. */
 export interface ValueOverrides<Value> {
   valueOf(id: string): Value | undefined;
-  /** Answers with what settles this write. A Bot's writes are settled in their order. */
+  /** Returns the function that settles this write. A Bot's writes are settled in their order. */
   begin(id: string, written: Written<Value>): (verdict: 'confirm' | 'rollback') => void;
   /** A confirmed value goes when the source shows it, or has something newer to say. */
   release(id: string, source: { value: Value | undefined; updatedAt: number }): void;

@@ -11,7 +11,7 @@ export interface VoiceWrites {
 export interface Voices {
   writes: VoiceWrites;
   layer: RowLayer;
-  /** Brings to the server, once for each Bot, the voice that only the box has of it. */
+  /** Copies to the server, once for each Bot, a voice that only the box has. */
   promote(box: ReadonlyMap<string, AgentRow>, server: ReadonlyMap<string, AgentRow>): void;
 }
 
@@ -42,7 +42,9 @@ export function createVoices(context: RosterContext): Voices {
     context.refreshServerRoster();
   };
 
-  /** Answers when the box has changed the Bot, whose news may come later than that of an earlier change. */
+  /**
+   * Gives the time at which the box changed the Bot, since the next news of the Bot may still be of an earlier change.
+   */
   const sendToBox = async (id: string, { voiceId, ...others }: VoiceSettings) => {
     const change = { id, ...others, ...(voiceId !== undefined && { voiceId: voiceId ?? '' }) };
     const row = await source.setAgentVoice(change);

@@ -13,7 +13,7 @@ export type SelectionOutcome = 'ready' | 'failed' | 'superseded';
 /** Opens the chosen conversation in the transcript store, and tells the coordinator which one it is. */
 export interface Opener {
   open(agentId: string, selectedSessionId: string): Promise<'ready' | 'failed'>;
-  /** A coordinator that has started anew doesn't know. */
+  /** Tells a coordinator that has started anew which conversation is open. */
   announce(): void;
   close(): void;
   dispose(): void;
@@ -33,7 +33,7 @@ interface Opened {
   agentId: string;
   selectedSessionId: string;
   sessionId: string;
-  /** From the saved roster, before the box has answered. If that fails, it is done again when the box does. */
+  /** Opened from the saved roster, before the box has answered. If that fails, it is opened again when the box does. */
   isEarly: boolean;
   hasFailed: boolean;
 }

@@ -16,7 +16,7 @@ export interface SelectionFacts {
   visible: VisibleAgents;
   /** The user has just chosen, and the roster hasn't followed yet. */
   isPending?: boolean;
-  /** Left over from the last time. */
+  /** The selection to restore from the last run. */
   restoration?: { restoredSelectionId: string | null; isRosterComplete: boolean };
   /** Whether no Bot may be chosen for the user at the moment. */
   isHeld?: boolean;

@@ -21,7 +21,7 @@ export interface SelectionStore {
   readCurrentSessionId(): string;
   /** Changes with each `select` and each account, so that slow work can tell whether it still counts. */
   readSelectCount(): number;
-  /** Whether the app has opened this conversation by itself, since it was open the last time. */
+  /** Whether the app has opened this conversation by itself, because it was open the last time. */
   isResumed(): boolean;
   waitForReady(agentId: string): Promise<SelectionOutcome>;
   restore(accountSlot: string | null): Promise<void>;

@@ -106,8 +106,8 @@ function awaitEcho(outbox: Outbox, send: OpenSend): void {
 }
 
 /**
- * Asks about an accepted send whose echo hasn't come. A box that no longer knows it may have lost it, or only its
- * note of it. So it never goes out again by itself: the user decides.
+ * Asks about an accepted send whose echo hasn't come. If the box no longer knows it, the send may be lost, or only the
+ * box's note of it. So it never goes out again by itself: the user decides.
  */
 export async function checkAccepted(outbox: Outbox, send: OpenSend): Promise<void> {
   const isAwaited = () =>

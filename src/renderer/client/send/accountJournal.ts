@@ -38,7 +38,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
   const followed = createFollowedSends(outbox, delivery.deliver);
   const actions = createUserActions(outbox, delivery);
   const storePatience = createDelayPolicy({ name: 'send-store-patience', delayMs: STORE_PATIENCE_MS, clock });
-  /** Whoever reads the storage decides which window delivers what stands there, and is alone with that. */
+  /** Each read of the storage decides which window delivers what it finds, so only one runs at a time. */
   const arrivals = createTaskQueue();
   /** A second read of the storage must bring back none of these. */
   const everKnown = new Set<string>();
@@ -120,7 +120,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     await caller.promise;
   };
 
-  /** Another window had no answer when it stored the prompt, and has done it again after that was delivered. */
+  /** Another window got no answer when it stored the prompt, and stored it again after it had been delivered. */
   const removeEnded = async ({ nonce }: SendRecord) => {
     const logical = logicalNonceOf(nonce);
     if (!(await holds.takeIfFree(logical))) return;

@@ -9,14 +9,14 @@ import type { SendRecord } from './sendRecord.ts';
 const STORING_MS = 500;
 
 /**
- * Looks after prompts that other windows are about to store. Should such a window end first, nobody else would know
- * of the prompt, and its words have left the composers of all windows. So whoever gets its hold stores the prompt, if
- * the storage lacks it. That can't double it, since it keeps its nonce.
+ * Looks after prompts that other windows are about to store. If such a window ended first, nobody else would know of
+ * the prompt, whose words have left the composers of all windows. So the window that gets its hold stores the prompt,
+ * if the storage lacks it. That can't double it, since it keeps its nonce.
  */
 export function createBegunElsewhere(outbox: Outbox, takeUp: () => Promise<void>) {
   const { accountSlot, storage, clock, lifetime } = outbox;
   const patience = createDelayPolicy({ name: 'send-begun-elsewhere', delayMs: STORING_MS, clock });
-  /** Apart from those of the sends that this window knows, for which it may wait at the same time. */
+  /** Separate from the holds of the sends that this window knows, since it may wait for both at the same time. */
   const holds = createSendHolds(accountSlot);
   const awaited = new Map<string, { look: Handle; record: SendRecord | undefined }>();
 
@@ -54,7 +54,7 @@ export function createBegunElsewhere(outbox: Outbox, takeUp: () => Promise<void>
   lifetime.addEventListener('abort', () => [...awaited.keys()].forEach(forget));
   return {
     isAny: () => awaited.size > 0,
-    /** Stores what windows that hang have yet to store. Should they go on, they do it once more. */
+    /** Stores what hanging windows have yet to store. If they go on, they store it once more. */
     async storeAll(): Promise<void> {
       await Promise.all([...awaited].map(([nonce, { record }]) => storeMissing(nonce, record)));
       await takeUp();

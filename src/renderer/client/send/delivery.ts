@@ -25,9 +25,9 @@ export interface Delivery {
 const isUnderWay = ({ state, record }: OpenSend) => mayHaveArrived(state) && record.queuedAtMs === undefined;
 
 export interface OtherWindows {
-  /** Whether one is about to store a prompt, to whichever Bot. */
+  /** Whether another window is about to store a prompt, for any Bot. */
   isBegun(): boolean;
-  /** Stores such prompts from here. */
+  /** Stores those prompts from here. */
   storeBegun(): Promise<void>;
   /** Delivers from here what another window holds. That one may do so too. */
   takeUp(send: OpenSend): Promise<void>;
@@ -121,7 +121,7 @@ export function createDelivery(
     }
   };
 
-  /** Counts the failure. True when the send has left the line by it. */
+  /** Counts the failure. True when that has taken the send out of the line. */
   const spendBudget = async (send: OpenSend, failure: 'unanswered' | 'undecidable' | 'upload-failed') => {
     advance(outbox, send, { kind: failure });
     const isSpent = isBudgetSpent(send.state);

@@ -96,7 +96,7 @@ export async function handBack(
   const home = homeOf(outbox, record);
   const isBack = await outbox.moves.run(async () => {
     await storeStep(outbox, send, { event: { kind: 'refused', atMs: outbox.clock.now(), failureCode } });
-    // Whoever has ended it removes the record next.
+    // The send has ended meanwhile, and what ended it removes the record.
     if (findSend(outbox, record.nonce) !== send) return false;
     try {
       const isRefused = failureCode !== failureCodes.superseded;

@@ -76,14 +76,17 @@ export function createFollowedSends(outbox: Outbox, deliver: (agentId: string) =
       showSend(outbox, send);
       wait(send);
     },
-    /** The window that delivers the send has stored how it stands. */
+    /** The window that delivers the send has stored the send's new state. */
     async update(send: OpenSend) {
       const record = await storage.read(accountSlot, send.record.nonce);
       if (!record || send.lock !== 'elsewhere' || !isOpen(outbox, send)) return;
       Object.assign(send, { record, state: restoredState(record) });
       showSend(outbox, send);
     },
-    /** Carries out what the user wants of a send, here. Another window gives it away once no attempt is under way. */
+    /**
+     * Carries out the user's action on a send in this window. Another window that holds the send gives it away once no
+     * attempt is under way.
+     */
     async withClaim<T>(nonce: string, act: () => Promise<T>): Promise<T> {
       const send = findSend(outbox, nonce);
       if (send?.lock !== 'elsewhere') return act();
@@ -104,7 +107,7 @@ export function createFollowedSends(outbox: Outbox, deliver: (agentId: string) =
     giveAway,
   };
 
-  /** Another window wants the send, and is next when this one waits behind it. */
+  /** Gives the send to another window that wants it, and then waits behind that one. */
   function giveAway(nonce: string): void {
     const send = findSend(outbox, nonce);
     if (!send || send.lock === 'user' || send.state.kind === 'accepted') return;

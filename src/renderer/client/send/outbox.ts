@@ -37,7 +37,7 @@ export interface OpenSend {
   upload?: AbortController | undefined;
   /** Called once, when the attempt that goes on is over. */
   onAttemptEnded?: (() => void) | undefined;
-  /** Since when earlier prompts of other windows keep it, on the monotonic clock. */
+  /** Since when it waits for earlier prompts of other windows, on the monotonic clock. */
   waitsSinceMs?: number;
   /** It is from an earlier page, and the box hasn't been asked about it yet. */
   isUnresolved?: boolean;
@@ -72,7 +72,7 @@ export type RestoreResolution = Omit<
 >;
 
 export interface SendJournalOptions {
-  /** The plain one: what it refuses for want of a port waits here. */
+  /** The plain source: a prompt that it refuses for want of a port waits here. */
   source: Pick<CoordinatorSource, 'sendPrompt' | 'promptAcceptanceStatus' | 'subscribeTransportState'>;
   transcript: OutboxTranscript;
   drafts: Pick<DraftsStore, 'handOver' | 'giveBack' | 'dropCopies' | 'settled'>;
@@ -115,7 +115,9 @@ export interface Outbox extends SendJournalOptions {
 export const findSend = (outbox: Outbox, nonce: string): OpenSend | undefined =>
   outbox.sends.get(logicalNonceOf(nonce));
 
-/** Asked after every wait: its echo, the user or another account may have come meanwhile. */
+/**
+ * Asked after every wait: the echo may have come meanwhile, the user may have acted, or the account may have changed.
+ */
 export const isOpen = (outbox: Outbox, send: OpenSend): boolean =>
   !outbox.lifetime.aborted && findSend(outbox, send.record.nonce) === send;
 

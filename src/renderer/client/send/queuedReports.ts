@@ -22,7 +22,10 @@ export function endingOfRefusal(failureCode: string): QueuedEnding & { outcome: 
   return isOfOurSide ? queuedEndings.capabilityUnavailable : queuedEndings.hostRejected;
 }
 
-/** Tells once how a prompt that had to wait has ended. Only one that was given up may still be told as delivered. */
+/**
+ * Reports once how a prompt that had to wait has ended. Only one that was reported as given up may be reported again,
+ * as delivered.
+ */
 export function reportQueuedEnding(outbox: Outbox, send: OpenSend, ending: QueuedEnding): void {
   const { record, state } = send;
   const { queuedAtMs, firstFlushAtMs = outbox.clock.now(), priorNonces } = record;

@@ -33,7 +33,7 @@ export interface SendArgs
   /** Refuses the send when another account is signed in. */
   expectedAccountSlot?: string;
   trace?: SendTrace;
-  /** Called when its draft is stored as it leaves, just before the journal has it. */
+  /** Called once the prompt's draft is stored, just before the journal stores the prompt. */
   onLeaving?(): void;
   /** Called when the prompt is stored and outlives the page, so that its row appears. */
   onJournaled?(receipt: SendReceipt): void;

@@ -11,7 +11,7 @@ import type { ResendArgs, SendArgs } from './sendArgs.ts';
 import type { SendJournal } from './sendJournal.ts';
 
 export interface SendPromptArgs extends SendArgs {
-  /** Names a new conversation in the prompt's place. */
+  /** The text that a new conversation is named after; `prompt` when left out. */
   conversationNamePrompt?: string;
   /** The user reads something else, such as a card's stage, and finds the conversation afterwards as it was. */
   keepsPlace?: boolean;

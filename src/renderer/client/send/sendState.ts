@@ -1,6 +1,6 @@
 import { isCommitted, type SendRecord } from './sendRecord.ts';
 
-/** After so many attempts without an answer the user is told. The attempts go on. */
+/** After this many attempts without an answer the user is told. The attempts go on. */
 const RETRY_BUDGET = 5;
 
 /** A prompt that waits for its turn or is being sent, until the box has it. */
@@ -37,7 +37,7 @@ type LineEvent =
   | { kind: 'held-back' | 'posted' | 'way-opened' | 'unwanted' }
   /** The attempt has left nothing with the box. Whether earlier ones have is as it was before. */
   | { kind: 'came-back'; mayHaveArrived: boolean }
-  /** How an attempt ended that told nothing. */
+  /** The attempt has ended without a result. */
   | { kind: 'unanswered' | 'undecidable' | 'upload-failed' };
 
 export type SendEvent =
@@ -123,7 +123,7 @@ type StoredState = Pick<
   'phase' | 'failedAtMs' | 'failureCode' | 'awaitingHostDecision' | 'isUnwanted'
 >;
 
-/** What the next page needs to know, and other windows. */
+/** What the next page and other windows need to know. */
 export const storedStateOf = (state: SendState): StoredState => ({
   phase: state.kind === 'accepted' || state.kind === 'missing' ? 'accepted-awaiting-echo' : 'queued',
   awaitingHostDecision: (state.kind !== 'failed' && isStuck(state)) || undefined,

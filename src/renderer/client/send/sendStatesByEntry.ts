@@ -12,7 +12,7 @@ export type RowSendState = {
   | { kind: 'undelivered'; isResendWithheld: boolean }
   | { kind: 'accepted'; sentWhileOfflineAtMs: number }
   | { kind: 'failed'; sentWhileOfflineAtMs?: number }
-  /** The last entry of a send speaks for all. This is an earlier one, and only looks like it. */
+  /** An earlier entry of a send. It looks like the last one, which speaks for all. */
   | { kind: 'part'; isFailed: boolean }
 );
 
@@ -24,7 +24,7 @@ export const noSendStates: SendStates = new Map();
 const attemptedAtMsOf = ({ state }: OptimisticSend) =>
   state.kind === 'under-way' ? state.attemptedAtMs : undefined;
 
-/** Only the latest of all sends on their way says since when, counted from the oldest attempt. */
+/** Of all sends that are under way, only the latest has `sendingSinceMs`, counted from the oldest attempt. */
 export function sendStatesOf(sends: readonly OptimisticSend[]): SendStates {
   const attempted = sends.filter((send) => attemptedAtMsOf(send) !== undefined);
   const sendingSinceMs = Math.min(...attempted.map((send) => attemptedAtMsOf(send) ?? Infinity));

@@ -10,7 +10,7 @@ import { newSend, storedStateOf } from './sendState.ts';
 
 const written = rpcObject({ accountSlot: nonEmptyText, agentId: nonEmptyText, prompt: text });
 
-/** Between a window that only writes prompts and the main one, which shows and sends them. */
+/** Connects a window that only writes prompts with the main one, which shows and sends them. */
 export const shareWrittenPrompts = (onWritten: (prompt: WrittenNews) => void) =>
   openWindowChannel('written-prompts', written, onWritten);
 
@@ -23,7 +23,7 @@ export interface WrittenNews {
 export interface WrittenPrompt extends WrittenNews {
   /** The same for each attempt to store it, so that it goes out once. */
   nonce: string;
-  /** The user's own, with a teammate's Bot. */
+  /** The user's own session with a teammate's Bot. */
   sessionId?: string | undefined;
   attachments: readonly DraftAttachment[];
   writtenAtMs: number;

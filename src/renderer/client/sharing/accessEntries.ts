@@ -1,4 +1,4 @@
-// Between the pages' words for a grant and the host's.
+// Translates between the pages' words for a grant and the host's.
 import type {
   AccessEntry,
   AccessRole,
@@ -25,7 +25,7 @@ export function entryKeyOf(principal: AgentAccessPrincipal): string {
   return principalKeyOf(principal.kind === 'other_team' ? { ...principal, kind: 'other-team' } : principal);
 }
 
-/** The grants by their key, in the backend's order. Whether the team has one, `teamRowOn` decides. */
+/** The grants by their key, in the backend's order. `teamRowOn` decides whether the team has one. */
 export function grantsOf({
   entries,
   teamRowOn,

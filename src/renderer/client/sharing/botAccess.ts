@@ -106,7 +106,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
       if (!scope.aborted && access && outcomeIn(access, write)?.kind === 'updated')
         return install(serverId, taken(serverId, access));
     }
-    // Whoever is told of the failure then sees the list as it is.
+    // A user who is told of the failure then sees the list as it is.
     if (!scope.aborted) await lists.reread(serverId);
     return result;
   }
@@ -177,7 +177,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     }
   }
 
-  /** Without a plan: whoever came by an invite is no part of any other change. */
+  /** Needs no plan, since somebody who came by an invite is no part of any other change. */
   async function removePerson(serverId: string, userId: number): Promise<void> {
     const scope = session.accountScope();
     const key = entryKeyOf({ kind: 'user', userId });

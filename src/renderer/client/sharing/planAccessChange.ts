@@ -24,7 +24,7 @@ import type {
 } from './vocabulary.ts';
 
 /**
- * What the caller does after each write, whatever came of it. The change isn't over before that is. Nothing of the
+ * What the caller does after each write, whatever came of it. The change isn't over until that is done. Nothing of the
  * Bot's access is given away here: only the caller knows what else a grant should open.
  */
 export type ShareWorkspaceOnGrant = (

@@ -36,7 +36,7 @@ export function audienceIn(mode: ShareMode, bot: AgentRow): ShareAudience {
   return isAccessShared(mode.known) ? 'shared' : 'private';
 }
 
-/** Whether only the owner can use the Bot. That is so too for a published one whose list has been emptied. */
+/** Whether only the owner can use the Bot. That is also true of a published one whose list has been emptied. */
 export const isOwnersAlone = (mode: ShareMode, bot: AgentRow): boolean =>
   audienceIn(mode, bot) === 'private' || (mode.kind === 'access-list' && !isAccessShared(mode.known));
 

@@ -152,7 +152,7 @@ export function detailsFromAccess(setting: ShareSetting, access: AgentAccess, te
     : INVITED;
   const members = access.entries
     .filter(({ principal }) => principal.kind !== 'user' || principal.userId !== creatorUserId)
-    // Like that of the team, its row counts as off until the Bot is published: whoever adds somebody drops both.
+    // Like the team's row, the organization's counts as off until the Bot is published: adding somebody drops both.
     .filter(({ principal }) => principal.kind !== 'organization' || audience === 'shared')
     .flatMap((entry) => memberOf(entry, { access, texts, personOf, organization, roles }) ?? []);
 

@@ -22,7 +22,7 @@ export class SharingDisabledError extends Error {
   override name = 'SharingDisabledError';
 }
 
-/** Some calls answer so, others fail with a code of that name. */
+/** Some calls answer that sharing is disabled, others fail with a code of that name. */
 export const isSharingDisabled = (error: unknown): boolean =>
   error instanceof SharingDisabledError ||
   (error instanceof ClientError && error.failure.code === SHARING_DISABLED);

@@ -10,7 +10,7 @@ import {
   ShareRunFailure,
 } from './shareErrors.ts';
 
-/** `otherwise` is said of a failure that has no words of its own. */
+/** `otherwise` is the text for a failure that has none of its own. */
 export function shareFailureText(
   say: (id: MessageId) => string,
   error: unknown,

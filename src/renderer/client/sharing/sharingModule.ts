@@ -42,7 +42,7 @@ export function createSharingModule(
       },
       noteServerResync: botAccess.refreshRead,
       rosterEntries: {
-        // What managers see of the open Bot goes from the screen, so they are told why.
+        // What only managers see of the open Bot disappears from the screen, so the user is told why.
         onRowsAccepted({ previous, next }) {
           sharer.noteRows({ previous, next });
           const open = selection.readCurrentAgentId();

@@ -40,7 +40,7 @@ export const SLACK_WORKSPACE_ACCESS_GATE = 'orvo_bot_slack_show_workspace_access
 
 export interface SlackShareSurface {
   surface: 'none' | 'channels-drawer' | 'workspace-row';
-  /** Whoever shows the surface logs their exposure. */
+  /** The view that shows the surface logs their exposure. */
   decidingGates: readonly string[];
 }
 

@@ -33,7 +33,7 @@ async function followShare(roster: Client['roster'], { botId, teamId }: { botId:
     const joined = await roster.joinAgentInPlaceShare(botId, teamId);
     if (joined.kind === 'joined') await joined.share.result;
   } catch {
-    // Whoever has begun it is told.
+    // The failure is told where the share was begun.
   }
 }
 

@@ -36,9 +36,12 @@ export interface TeamBotContextAccess extends TeamBotWrites {
 export interface TeamBotPluginsAccess extends TeamBotWrites {
   listing: ReadView<BotPluginListing>;
   known: BotPluginListing | undefined;
-  /** With the values that it can't do without. */
+  /** `variables`: the values that the plugin can't do without. */
   add(pluginId: string, variables?: PluginVariables): Promise<unknown>;
-  /** What isn't among them keeps its value. Refuses when somebody else has given the first since `from` was read. */
+  /**
+   * A variable that isn't given keeps its value. Refuses when somebody else has given the first values since `from` was
+   * read.
+   */
   setVariables(
     from: Pick<BotPlugin, 'pluginId' | 'hasConfiguredVariables'>,
     variables: PluginVariables,

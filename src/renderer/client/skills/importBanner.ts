@@ -48,7 +48,7 @@ export function importBanner(
       };
     }
     case 'nothing': {
-      // The summary names the kinds to whoever has picked another.
+      // A user who has picked another kind of file learns the right kinds from the summary.
       const isUnsupported = status.skipped.some(({ reason }) => reason === 'unsupported');
       const lead = isUnsupported
         ? say(text.nothingAdded)

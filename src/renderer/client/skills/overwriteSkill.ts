@@ -14,7 +14,7 @@ export type OverwriteSkill = ReturnType<typeof createSkillOverwriting>;
 
 /** Refuses when somebody else has changed the skill since `from` was read. */
 export function createSkillOverwriting(accountScope: () => AbortSignal) {
-  /** By the name of the skill that they change, without an answer yet. Each may have landed, and is nobody else's change. */
+  /** Changes that have no answer yet, by the name of their skill. Each may have landed, and is nobody else's change. */
   const sent = new Map<string, SkillSpec[]>();
   return async (
     from: SkillSpec,

@@ -24,7 +24,7 @@ export const TEXT_EXTENSIONS = [
 
 const extensionOf = (name: string) => /\.(\w+)$/.exec(name)?.[1]?.toLowerCase() ?? '';
 
-/** A file that was picked with its folder brings the way to it. */
+/** A file that was picked with its folder brings its path. */
 const pathOf = (file: File) => file.webkitRelativePath || file.name;
 
 export async function readPickedFiles(files: readonly File[]) {
@@ -34,7 +34,7 @@ export async function readPickedFiles(files: readonly File[]) {
     const path = pathOf(file);
     if (!TEXT_EXTENSIONS.includes(extensionOf(file.name))) return { path, reason: 'unsupported' };
     if (file.size > MOST_BYTES) return { path, reason: 'too-large' };
-    // One that has gone since it was picked holds as little as an empty one.
+    // A file that has gone since it was picked counts as empty.
     const content = await file.arrayBuffer().then(
       (buffer) => decodeText(new Uint8Array(buffer)),
       () => '',

@@ -12,10 +12,10 @@ export interface PreparedSkill {
   content: string;
 }
 
-/** Both are kept as skills. What was uploaded as a file also keeps its name, by which it is told from a skill. */
+/** Both are kept as skills. What was uploaded as a file also keeps its file name, which tells it from a skill. */
 export type ImportKind = 'skill' | 'file';
 
-/** A folder that holds one is named by the folder. */
+/** A skill in a file of this name is named after its folder, unless the file gives it a name. */
 export const SKILL_FILE_NAME = 'SKILL.md';
 
 /** Names and titles that are taken, grown by each file that is converted. */

@@ -2,12 +2,12 @@ import type { Clock } from '../../../foundation/clock.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
 
-/** Whoever presses again so soon after a press that failed wants the same run. */
+/** A user who presses again this soon after a press that failed wants the same run. */
 const SAME_WISH_MS = 120_000;
 
 /**
  * Runs the user's skills. A run is a prompt to its Bot, and the box takes each prompt once, by its nonce. So when an
- * answer is lost, it is asked what became of the nonce, and the next press sends it again.
+ * answer is lost, the box is asked what became of the nonce, and the next press sends it again.
  */
 export function createSkillRuns({ source, clock }: { source: ModuleDeps['source']; clock: Clock }) {
   const unanswered = new Map<string, { clientNonce: string; firstSentAtMs: number }>();

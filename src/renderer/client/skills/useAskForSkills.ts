@@ -2,8 +2,8 @@ import { useEffect } from 'react';
 import { useClient } from '../useClient.tsx';
 
 /**
- * Names follow a Bot's skills too, so their list is read in the background, which wakes no box. A view that a person
- * has opened to see them asks once more. Null asks for nothing.
+ * Reads a Bot's skills for a view that a person has opened to see them, which may wake its box. Other views need only
+ * the names, so the list is otherwise read in the background, which wakes no box. Null asks for nothing.
  */
 export function useAskForSkills(agentId: string | null): void {
   const { workflows } = useClient();

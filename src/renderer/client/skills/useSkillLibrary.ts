@@ -9,7 +9,7 @@ import { useAskForSkills } from './useAskForSkills.ts';
 const LIBRARY = { name: 'skill-library', copy: text.libraryFailed };
 const BOT_SKILLS = { name: 'bot-skills', copy: text.skillsFailed };
 
-/** The user's own skills. Where they are held on the box, it is asked through the given Bot. */
+/** The user's own skills. If the box holds them, it is asked through the given Bot. */
 export function useSkillLibrary(agentId: string | null): ReadView<Skill[]> {
   const { userSkillLibrarySnapshots: listed, refreshUserSkillLibrary, onBox } = useClient().workflows;
   const isHeldOnBox = useReadValue(LIBRARY, listed, ({ heldOnBox }) => heldOnBox) === true;

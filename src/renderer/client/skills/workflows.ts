@@ -48,7 +48,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     unavailableCodes: ['source/capability-unavailable'],
     clock,
   });
-  /** Also what its template and its plugins bring. */
+  /** A Bot's skills, with those that its template and its plugins bring. */
   const usable = createKeyedResource<Skill[]>({
     name: 'getOrvoBotAgentTemplateSkills',
     read: async (agentId) =>
@@ -56,7 +56,9 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     lifetime: 'revalidate',
     clock,
   });
-  /** One of its plugins holds what its people have given it. Nothing else can be changed or taken away. */
+  /**
+   * The skills that people have given the Bot, which one of its plugins holds. No others can be changed or taken away.
+   */
   async function readCarried(agentId: string): Promise<Skill[]> {
     const { plugins } = await desktop.getOrvoBotAgentPlugins({ agentId });
     const held = plugins.filter(({ isBotSkills }) => isBotSkills).flatMap(({ skills }) => skills);
@@ -106,7 +108,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
   };
   const changeCarried = (agentId: string, write: Promise<unknown>) =>
     rereadAfter(write, () => rereadCarried(agentId));
-  /** Whether an answer was lost, the Bot's list tells. */
+  /** If an answer was lost, the Bot's list tells whether the write has landed. */
   const orAsCarried = (
     agentId: string,
     write: Promise<unknown>,
@@ -207,7 +209,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
         );
         if (!isRenamed) return;
         const old = { agentId, name: from.name };
-        // Whoever renames it looks at the old one until this has ended, so the list that lacks it comes after.
+        // The user sees the old skill until this has ended, so the list without it is read after that.
         await orAsCarried(agentId, desktop.removeOrvoBotAgentSkill(old), lacks(from.name)).finally(
           () => void rereadCarried(agentId),
         );

@@ -23,7 +23,10 @@ const SPACING_MS = { unasked: 10_000, asked: 60_000 };
 export function createApprovalCheck({ flow, desktop, clock }: ApprovalCheckDeps) {
   let last: { agentId: string; atMs: number } | null = null;
   let running: Run | null = null;
-  /** The Bots for which the user was sent to Slack's form, until the next check, or until Slack has the request. */
+  /**
+   * The Bot for which the user was sent to Slack's form. The first variable keeps it until the next check, the second
+   * until Slack has the request.
+   */
   let formOpenedFor: string | null = null;
   let resubmittedFor: string | null = null;
 
@@ -81,7 +84,7 @@ export function createApprovalCheck({ flow, desktop, clock }: ApprovalCheckDeps)
     if (run.isStale()) return null;
     noteInstallResult(result);
     if (result.kind === 'ratelimited') return null;
-    // That question comes from this check, which names none. The request may still be open.
+    // The backend asks for a workspace only because this check names none. The request may still be open.
     if (result.kind === 'workspace_required') return slackStepOfInstallState(await flow.readState(run));
     if (result.kind === 'slack_rejected' && !result.appRemoved) return null;
     const workspaces = flow.installState.get()?.workspaces ?? [];
@@ -91,7 +94,7 @@ export function createApprovalCheck({ flow, desktop, clock }: ApprovalCheckDeps)
 
   return {
     check: checkSlackApproval,
-    /** Tells with an install that the user has asked the admin anew. */
+    /** Goes with an install, to say that the user has asked the admin again. */
     resubmission,
     noteInstallResult,
     noteFormOpened(agentId: string | null) {

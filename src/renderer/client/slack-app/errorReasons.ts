@@ -28,6 +28,6 @@ export type SlackBlockReason =
 export const slackErrorReasonOf = (code: string): SlackErrorReason =>
   Object.hasOwn(reasonsByCode, code) ? reasonsByCode[code as keyof typeof reasonsByCode] : 'unknown';
 
-/** Slack names its errors by one word, which a sentence may stand around. */
+/** Slack names its errors by one word, which may be part of a sentence. */
 export const slackErrorCodeOf = (error: string): string | null =>
   /\b[a-z]+(?:_[a-z]+)+\b/.exec(error)?.[0] ?? null;

@@ -13,7 +13,7 @@ export interface SlackAppViewer extends WorkspaceAppViewer {
   usesCreatorConnection?: boolean;
   /** False for a Bot that can't have an app. */
   supported?: boolean;
-  /** False for who may only look: asking whether an admin has agreed would install the app. */
+  /** False for a user who may only look: asking whether an admin has agreed would install the app. */
   canInstall?: boolean;
   lastKnown?: SlackInstallState;
 }

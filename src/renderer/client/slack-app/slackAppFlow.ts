@@ -212,7 +212,7 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
       if (approval) return { kind: 'mivren_approval_required', ...approval, ...aim };
       if (failure) return { kind: 'connect_failed', failure: failure.kind, ...aim };
       if (!isOver()) return null;
-      // Whoever was about to move or remove an app still has it.
+      // A user who was about to move or remove an app still has it.
       return aim.intent.kind === 'install' ? { kind: 'not_connected', timedOut: true } : flow.load;
     };
   }
@@ -286,7 +286,7 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
     installState,
     notices,
     checkApproval: approval.check,
-    /** The roster tells that something has become of the app, by whomever. */
+    /** The roster says that the app has changed, whoever changed it. */
     noteChange() {
       const step = stepNow();
       if (step && (isAtRest(step) || (step.kind === 'pending_admin_approval' && !step.redirecting)))
@@ -376,7 +376,7 @@ const RESTING: readonly Step['kind'][] = [
 const isAtRest = (step: Step): boolean =>
   RESTING.includes(step.kind) && !(step.kind === 'not_connected' && step.timedOut);
 
-/** Whether what goes on without this app shows only in the install state. */
+/** Whether the step goes on outside this app, so that only the install state shows it. */
 const showsOnlyInState = (step: Step): boolean =>
   (step.kind === 'blocked' && step.isRetrying === true) ||
   (step.kind === 'pending_reinstall_approval' && step.approvalRequestFiled);

@@ -9,7 +9,7 @@ import type { SlackBlockReason } from './errorReasons.ts';
 export type SlackConnectIntent =
   { kind: 'install'; slackTeamId: string | null } | { kind: 'reinstall' | 'uninstall' | 'move' | 'recover' };
 
-/** What a step that went wrong does again. */
+/** What to do again after a step has gone wrong. */
 export type SlackRetry =
   | { kind: 'install_app'; slackTeamId: string | null }
   | { kind: 'move_app'; slackTeamId: string }

@@ -62,7 +62,7 @@ export function slackStepOfInstallState(state: SlackInstallState): Step {
         ...(state.needsManifestUpdate && { needsManifestUpdate: true }),
       };
     case 'app_created':
-      // So it stands after an admin's refusal.
+      // This is the state after an admin's refusal.
       if (slackTeamId === null) return { kind: 'not_connected', timedOut: false, ...denialIn(state) };
       return {
         kind: 'pending_admin_approval',

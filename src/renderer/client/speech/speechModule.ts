@@ -43,7 +43,7 @@ export interface SpeechMembers {
   voicePreview: VoicePreviewPlayer;
 }
 
-/** All that listens and speaks, but for calls. */
+/** Everything that listens and speaks, except calls. */
 export function createSpeechModule(
   deps: Pick<ModuleDeps, 'desktop' | 'registry' | 'clock' | 'reports' | 'session'> &
     RosterMembers &
@@ -60,7 +60,7 @@ export function createSpeechModule(
     clock,
     floor,
     readInputDeviceId: inputDevice.snapshots.get,
-    // The one in which user and Bot speak on calls.
+    // The language in which user and Bot speak on calls.
     readLanguage() {
       const agentId = selection.readCurrentAgentId();
       const { voiceLanguage } = roster.snapshots.get().agentsById.get(agentId ?? '') ?? {};
@@ -91,7 +91,7 @@ export function createSpeechModule(
       });
       return player;
     }));
-  /** Counted, so that nothing begins to speak that was stopped while the player was still loading. */
+  /** Counts stops, so that a message stopped while the player was still loading doesn't begin to speak. */
   let stops = 0;
   const stop = (reason: StopReason) => {
     stops++;
@@ -120,7 +120,7 @@ export function createSpeechModule(
     stop('navigated');
     voiceMemos.forgetTranscripts();
   });
-  /** Speaking costs the service something, so only who has listened before gets the next answer prepared. */
+  /** Speaking costs the service something, so the next answer is only prepared for users who have listened before. */
   const warm = async (agentId: string, sessionId: string, entry: TranscriptEntry) => {
     if (!player || playback.get() === null || agentId !== selection.readCurrentAgentId()) return;
     if (sessionId !== selection.readCurrentSessionId()) return;

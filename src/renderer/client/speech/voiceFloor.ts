@@ -3,11 +3,14 @@ import type { ClientModule } from '../clientModule.ts';
 
 export type VoiceUse = 'call' | 'dictation' | 'reading-aloud';
 
-/** One voice at a time: whoever begins to speak or to listen stops who did. */
+/** One voice at a time: whatever begins to speak or listen stops what did before. */
 export interface VoiceFloor {
   /** Who has it now. A call in another window counts as well. */
   snapshots: CellView<VoiceUse | null>;
-  /** `stop` is called when another takes it. Gives it back; or is null while a call goes on, which only another call ends. */
+  /**
+   * `stop` is called when something else takes the floor. The result gives it back; null during a call, which only
+   * another call ends.
+   */
   take(use: VoiceUse, stop: () => void): (() => void) | null;
   /** Who has it in this window. */
   own: CellView<VoiceUse | null>;

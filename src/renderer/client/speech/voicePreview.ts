@@ -42,7 +42,7 @@ export function createVoicePreviewPlayer(deps: {
   const clips = new Map<string, Promise<string>>();
   let audio: SpeechAudioPlayer | null = null;
   let greeting = -1;
-  /** As it is set now, which may be later than the press. */
+  /** The speed as set now, which may have changed since the press. */
   let speed = 1;
   let leaveFloor: (() => void) | null = null;
   let stopListening = () => {};
@@ -87,7 +87,7 @@ export function createVoicePreviewPlayer(deps: {
   const play = async (voiceId: string) => {
     stop();
     const isStale = requests.supersede();
-    // During a call, the caller tries another voice for the Bot on the line.
+    // Null during a call, when the caller may try another voice for the Bot on the line.
     leaveFloor = floor.take('reading-aloud', stop);
     const player = audioInUse();
     snapshots.set({ playingVoiceId: null, loadingVoiceId: voiceId });

@@ -20,7 +20,7 @@ export interface TeamCopyWatchers {
 }
 
 const GIVE_UP_MS = 60_000;
-/** The id of the entry that announces a copy: this, and the copy's id. */
+/** An entry that announces a copy has this as its id, followed by the copy's id. */
 const ANNOUNCEMENT_PREFIX = 'team-copy:';
 
 export function createTeamCopyWatchers({
@@ -41,7 +41,7 @@ export function createTeamCopyWatchers({
   const watchers = new Map<string, Stop>();
 
   const open = ({ fromAgentId, copyId }: TeamCopyWatch) => {
-    // A chat's own window never turns to another.
+    // A chat's own window never changes to another chat.
     if (watchers.has(copyId) || desktop.popoutAgentId !== null) return;
     const look = () => {
       if (!roster.agentNow(copyId)) return;

@@ -49,7 +49,7 @@ export function createTeamModule(
   const teamMemberships = createHostResource<TeamMembership[]>(deps, {
     domain: 'team',
     operation: 'listMivrenTeamMemberships',
-    // Views offer other things until the teams are known, which they stay while they are read again.
+    // Views offer other things until the teams are known, so the known ones stay while they are read again.
     quietRevalidation: { isSameValue: structuralEquals },
     read: () => desktop.listMivrenTeamMemberships(),
   });

@@ -2,7 +2,7 @@ import type { TeamMemberPolicy } from '../../../contracts/host/teams.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 
-/** In no team nothing is limited, but what a team has to allow. */
+/** Without a team nothing is limited, except what a team has to allow. */
 const WITHOUT_A_TEAM: TeamMemberPolicy = {
   localEgressMode: 'member',
   agentEmailAllowed: false,

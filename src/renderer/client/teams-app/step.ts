@@ -18,7 +18,7 @@ export type TeamsFailureCode = `orvo-bot-teams/${
   | 'submit-blocked'
   | `${TeamsOperation}-failed`}`;
 
-/** With what an admin needs who would allow it after all. */
+/** With what an admin needs to allow it after all. */
 export interface TeamsConsentRefusal {
   result: Exclude<TeamsConsentResult, 'other'>;
   /** The user had said that they are an admin. */
@@ -62,7 +62,7 @@ export interface TeamsUpdatePendingStep extends AppPlace {
   kind: 'update_pending';
 }
 
-/** Where a Bot's Microsoft Teams app stands: one thing at a time, with what can be done about it. */
+/** The step that a Bot's Microsoft Teams app is at, with what can be done there. */
 export type TeamsConnectStep =
   | {
       kind:

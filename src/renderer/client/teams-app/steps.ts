@@ -24,7 +24,7 @@ export const failedTeamsStep = (operation: TeamsOperation, reason = ''): TeamsFa
       ? 'orvo-bot-teams/submit-blocked'
       : `orvo-bot-teams/${operation}-failed`,
   operation,
-  // One word is a code of the backend's, which says nothing to people.
+  // A reason of one word is a backend code, which says nothing to people.
   ...(reason.includes(' ') && { note: reason }),
 });
 
@@ -52,7 +52,7 @@ export const refusedTeamsStep = (
   ...(result !== 'other' && { refusal: { result, ...attempt } }),
 });
 
-/** The account with which the user has come back from Microsoft, be it the one that was connected before. */
+/** The account with which the user has come back from Microsoft, even if it is the one that was connected before. */
 export function arrivedAccount(
   before: TeamsInstallState,
   { connectedAccount: account, ownerTenants }: TeamsInstallState,
@@ -107,7 +107,7 @@ function teamsInstallStepOf(state: TeamsInstallState): Step {
   }
 }
 
-/** What there is no app for, or none any more, isn't made up for by a Bot that still answers. */
+/** In these states there is no app, or no longer one, even if the Bot still answers. */
 const WITHOUT_APP: readonly TeamsInstallState['status'][] = [
   'not_connected',
   'removed',

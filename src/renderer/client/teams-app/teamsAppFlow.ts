@@ -168,7 +168,7 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
     const busy: Step = waiting ? { ...waiting, isChecking: true } : { kind: 'installing' };
     const { tenantId = null, consentNonce } = wanted;
     const work = async (run: Run) => {
-      // An admin who has just said no would be asked again, and the user would never hear of it.
+      // Otherwise an admin who has just said no would be asked again, and the user would never hear of the answer.
       const decided = waiting && (await flow.reload(run));
       if (decided && decided.kind !== 'pending_admin_approval') return decided;
       if (run.isStale()) return null;
@@ -195,7 +195,7 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
       case 'pending_admin_approval':
       case 'rejected':
       case 'failed': {
-        // What was answered may be about an earlier try, while Teams has the Bot by now.
+        // The answer may be about an earlier try, and Teams may have the Bot by now.
         const state = await flow.readBack(run);
         const connected = state && teamsConnectedStepOf(state);
         if (connected) return connected;
@@ -340,7 +340,7 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
     return { kind: 'review_account', account, tenant: tenant ?? null };
   }
 
-  /** Goes on with what the user was about to do, by the account that they have come back with. */
+  /** Goes on with what the user was about to do, with the account that they have come back with. */
   async function confirmAccount(): Promise<void> {
     const step = stepNow();
     if (step?.kind !== 'review_account') return;
@@ -358,7 +358,7 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
   return {
     ...flow.members,
     install: () => install(),
-    /** Asks once more for what waits for an admin, in case they have decided. */
+    /** Asks again for the install that waits for an admin, in case they have decided. */
     checkApproval() {
       const step = stepNow();
       const tenant = step?.kind === 'pending_admin_approval' ? step.tenant : null;
@@ -371,7 +371,7 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
       known.wantsAnotherAccount = true;
       flow.turnTo({ kind: 'ask_admin_role' });
     },
-    /** Leaves what leads to an install, and what has failed. An operation that runs goes on. */
+    /** Leaves a step that leads to an install, or one that has failed. A running operation goes on. */
     cancelConnect() {
       const step = stepNow();
       if (!step || !CAN_BE_LEFT.includes(step.kind)) return;
@@ -386,7 +386,6 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
     reinstall: () => reinstall(),
     uninstall,
     disconnect,
-    /** Tries again what has failed. */
     retry() {
       const step = stepNow();
       if (step?.kind !== 'failed') return flow.load();

@@ -9,11 +9,11 @@ type Report = ArgsOf<'reportAccessBlocked'>;
 
 const CAUSES: readonly Report['cause'][] = ['access_denied', 'no_storage', 'box_blocked'];
 
-/** Tells when somebody loses the way into their box, and when they have it back. */
+/** Reports when the user loses access to their box, and when they have it back. */
 export function createBoxAccessReports({ report, clock }: { report(edge: Report): void; clock: Clock }) {
   let blocked: (Pick<Report, 'cause' | 'accessReason'> & { sinceMs: number }) | null = null;
   return {
-    /** `hasAnswered`: the box has given its Bots, and nothing has failed since. */
+    /** `hasAnswered`: the box has listed its Bots, and nothing has failed since. */
     look({ failure, hasAnswered }: { failure: ClientFailure | null; hasAnswered: boolean }) {
       const cause = failure?.transportKind;
       // A sleeping box is no refusal, although its gateway puts it that way.

@@ -13,7 +13,7 @@ export interface ClientCallFailureTracker {
   reset(): void;
 }
 
-/** The other side has looked, and said so. */
+/** The other side has looked, and found nothing. */
 const isAnswer = ({ code, retry, transportKind }: ClientFailure) =>
   code.endsWith('/not-found') && retry === null && transportKind === undefined;
 
@@ -55,7 +55,10 @@ export function createClientCallFailureTracker({
   };
 }
 
-/** The same source, whose calls are followed. Each ends as it would have. Without an account they can only fail. */
+/**
+ * The same source, with its calls followed. Each ends as it would have. Without an account, calls can only fail, and
+ * don't count.
+ */
 export function withClientCallTelemetry(
   source: CoordinatorSource,
   tracker: ClientCallFailureTracker,

@@ -9,7 +9,7 @@ type CountName = 'loadedAgents' | 'loadedTranscriptEntries' | 'idleMinutesLast15
 /** Not every browser has it. */
 type HeapPerformance = Performance & { memory?: { usedJSHeapSize: number; jsHeapSizeLimit: number } };
 
-/** Tells the host each minute how full the page's script heap is. Gives what stops it. */
+/** Tells the host each minute how full the page's script heap is. Gives a function that stops it. */
 export function startHeapSampler(
   reports: Pick<Reports, 'reportHeapMetrics'>,
   clock: Clock,

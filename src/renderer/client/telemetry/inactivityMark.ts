@@ -2,7 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 
 export interface InactivityMark {
-  /** To be called once a minute. Every fifteenth call gives how many of them found the user idle. */
+  /** To be called once a minute. Every fifteenth call gives how many of the last fifteen found the user idle. */
   sampleIdleMinutes(): number | undefined;
   stop(): void;
 }

@@ -9,13 +9,13 @@ export interface ObserverDeps {
   clock: Clock;
 }
 
-/** What reports know a read by. */
+/** How reports name a read. */
 export interface ReadName {
   domain: string;
   operation: string;
 }
 
-/** Ends that somebody wanted, and calls that there is nobody to answer. */
+/** Calls that were ended on purpose, and calls that nobody is there to answer. */
 export const UNREPORTED_FAILURES: ReadonlySet<string> = new Set([
   failureCodes.cancelled,
   failureCodes.accountChanged,

@@ -11,7 +11,7 @@ export function createReports(desktop: Pick<DesktopClient, ReportMethod | 'initi
   const senderOf = (method: ReportMethod) => (report: never) => {
     const send: (report: never) => Promise<unknown> = desktop[method];
     send(report).catch((error: unknown) => {
-      // To report this failure could bring about the next.
+      // Reporting this failure could cause the next.
       if (desktop.initialEnvironment.isDev) console.warn(`[tamb] ${method} was refused:`, error);
     });
   };

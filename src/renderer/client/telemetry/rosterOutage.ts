@@ -19,7 +19,7 @@ export interface RosterFacts {
   nowMs: number;
 }
 
-/** How the way to the Bots stands, for the outage of which the reports tell. */
+/** Whether the Bots can be reached, as a load state for the outage reports. */
 export function outageLoadStateOf({
   listState,
   reach,
@@ -28,7 +28,7 @@ export function outageLoadStateOf({
 }: {
   listState: RosterFacts['loadState'];
   reach: Reach;
-  /** By this account, in this window. Before, only the list itself can tell. */
+  /** By this account, in this window. Until then, only the list itself can tell. */
   hasBeenReached: boolean;
   /** A line that broke a moment ago, a box that wakes or is built anew, a user without access. */
   isPassing: boolean;

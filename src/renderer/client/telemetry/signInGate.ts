@@ -53,7 +53,7 @@ export function createSignInGateReports({ report, clock }: { report(what: Report
     const { timer, isGivenUp } = question;
     question = null;
     timer.dispose();
-    // Somebody who has signed out meanwhile takes the question back.
+    // If the user has signed out meanwhile, the question no longer counts.
     if (!isGivenUp && isSignedIn && kind !== 'checking')
       report({ consult: kind === 'failed' ? 'failed' : 'answered' });
   };

@@ -67,7 +67,7 @@ export function createVisitMetrics({
   };
 
   return {
-    /** Null: the user is nowhere. */
+    /** Null: the user is in no conversation. */
     follow(thread: ThreadId | null) {
       if (!isOf(thread)) begin(thread);
     },

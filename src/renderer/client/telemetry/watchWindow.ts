@@ -15,7 +15,7 @@ import { noOutage, outageLoadStateOf, stepRosterOutage } from './rosterOutage.ts
 import { createSignInGateReports } from './signInGate.ts';
 import { createVisitMetrics } from './visitMetrics.ts';
 
-/** Reports how the window fares: what fails in it, how conversations open, and whether there are any. */
+/** Reports how the window fares: what fails in it, how conversations open, and whether the Bots can be reached. */
 export function watchWindow(client: Client): void {
   tagPageFailures('window', client.desktop.popoutAgentId === null ? 'main' : 'popout');
   installCrashClient(client.reports);
@@ -24,7 +24,7 @@ export function watchWindow(client: Client): void {
   );
   followConversations(client);
   followCreations(client);
-  // A chat's own window opens from one that tells of all this.
+  // A chat's own window is opened from one that reports the rest.
   if (client.desktop.popoutAgentId !== null) return;
   followRoster(client);
   followStart(client);
@@ -55,7 +55,7 @@ function followConversations({
   experiments,
   desktop,
 }: Client) {
-  /** A link can name a Bot in any words. */
+  /** A link can give any text as a Bot's id. */
   const isListed = (agentId: string) => roster.agentNow(agentId) !== undefined;
   const timing = createOpenThreadTiming({ emit: reports.reportAgentLoad, clock });
   const visits = createVisitMetrics({
@@ -83,7 +83,7 @@ function followConversations({
     const { currentAgentId: agentId, currentSessionId: sessionId, isLoadPending } = now;
     const { currentAgentId: lastId } = before;
     before = now;
-    // As the pages are read: whoever uses a teammate's Bot has a session of their own.
+    // The session whose pages are read: a user of a teammate's Bot has one of their own.
     const viewed = agentId === null ? '' : addressedSessionId({ experiments, roster, selection }, agentId);
     // The threads of a conversation share its history.
     visits.follow(agentId === null ? null : { agentId, sessionId: parentOfSession(viewed) });
@@ -125,7 +125,7 @@ function followRoster(client: Client) {
     const { loadState, isBoxFetching, boxFailure, failure, hasCompleteRoster } = roster.snapshots.get();
     const reach = reachOf('box', connection.snapshots.get(), boxHostPhase.snapshots.get());
     const asked = roster.retryCount();
-    // Nothing is heard of a way that goes on being open.
+    // No event says that the box is still within reach, so it counts as reached until now.
     if (isReached) state = { ...state, lastReachedAtMs: clock.now() };
     const step = stepRosterOutage(state, {
       loadState: outageLoadStateOf({
@@ -174,7 +174,7 @@ function followCreations({ reports, launcher }: Client) {
     const last = before;
     const { creation } = launcher.snapshots.get();
     before = creation;
-    // That one is made for a connector, and isn't the user's.
+    // A `plugin-auth` Bot is made for a connector, and isn't the user's.
     if (!creation || creation.kind === 'plugin-auth') return;
     const { kind, outcome } = creation;
     const about = { entrypoint: 'chooser', kind } as const;

@@ -58,7 +58,7 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
   const listed = async (shareId: string) =>
     (await source.listBotTemplates()).find((one) => one.shareId === shareId);
 
-  /** When the answer got lost, the list tells who can open the template by now. */
+  /** If the answer is lost, the list tells whether the template was changed. */
   async function applyTemplateChange(
     change: Promise<BotTemplate>,
     shareId: string,
@@ -123,7 +123,7 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
         ),
       setVisibility: (shareId: string, visibility: TemplateVisibility) =>
         visibilityChanges.run(() => {
-          // Then the change is for a version that waits, of which the list doesn't tell.
+          // If it was so before, the change is for a version that waits, which the list doesn't mention.
           const wasSo = bestCopyOf(cell.get(), shareId)?.visibility === visibility;
           return applyTemplateChange(
             source.setBotTemplateVisibility({ shareId, visibility }),

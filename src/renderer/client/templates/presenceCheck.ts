@@ -6,7 +6,7 @@ import { shareOf, type TemplateState, withSavedTemplate, withShare } from './tem
 interface PresenceCheckDeps {
   state: Cell<TemplateState>;
   prefetchVersion: TemplateReads['prefetchVersion'];
-  /** The user's own mark turned out to be wrong. */
+  /** The user's own mark is wrong: the template is still there. */
   onUndeleted(shareId: string): void;
 }
 

@@ -24,7 +24,7 @@ export function createTemplateImports({ desktop, clock }: Pick<ModuleDeps, 'desk
   const remove = (shareId: string) =>
     cell.update((old) => new Map(old.entries().filter(([id]) => id !== shareId)));
   const attempts: CellView<ReadonlyMap<string, ImportAttempt>> = cell;
-  /** Of failures that were cleared: a later try makes no second Bot. */
+  /** The Bots' ids from cleared failures, so that a later try makes no second Bot. */
   const triedIds = new Map<string, string>();
 
   return {
@@ -33,7 +33,7 @@ export function createTemplateImports({ desktop, clock }: Pick<ModuleDeps, 'desk
       watch: reads.watch,
       retry: reads.refresh,
       attempts,
-      /** The new Bot's id; null while it is being made already. */
+      /** The new Bot's id; null if it is already being made. */
       beginCreate(shareId: string): string | null {
         const last = cell.get().get(shareId);
         if (last?.kind === 'creating') return null;
@@ -48,7 +48,7 @@ export function createTemplateImports({ desktop, clock }: Pick<ModuleDeps, 'desk
         triedIds.delete(shareId);
         remove(shareId);
       },
-      /** Whoever has seen the failure needn't see it again. */
+      /** Forgets a failure that the user has seen. */
       clearAttempt(shareId: string): void {
         const last = cell.get().get(shareId);
         if (last?.kind !== 'failed') return;

@@ -28,7 +28,7 @@ export function useBotTemplateVersion(opened: BotTemplate): BotTemplate {
   }, [opened, fetched, latest]);
 }
 
-/** Also when the store has forgotten the version meanwhile. A failure is tried again only on the next mount. */
+/** Reads the version, and again if the store has forgotten it. After a failure, only the next mount tries again. */
 export function usePrefetchTemplateVersion(shareId: string, version: number | undefined): void {
   const { botTemplates } = useClient();
   const isKnown = useStoreSelector(botTemplates.state, ({ shares }) => shares.has(shareId));

@@ -62,7 +62,7 @@ export function createTestCoordinator(account: string) {
     tell,
     goLive: () => tell('gateway-stream', { isLive: true }),
     prompts: () => entries.filter(({ role }) => role === 'user').map(({ content }) => content),
-    /** Lets calls wait until it is over. */
+    /** Makes calls wait until the returned function is called. */
     hold() {
       isHolding = true;
       return () => {
@@ -87,7 +87,7 @@ export function createTestCoordinator(account: string) {
           if (isHolding) await new Promise<void>((resolve) => held.push(resolve));
           const reply = method === 'sendPrompt' ? nextReplies.shift() : null;
           if (reply && reply !== 'lost') return { status: 'failed', failure: reply };
-          // As the real one does, so that a member that the contract doesn't name is missed here too.
+          // Checks the arguments as the real one does, which also drops members that the contract doesn't name.
           const checked = declarationOf(method)?.args?.check(args, []);
           if (checked?.ok === false)
             return { status: 'failed', failure: { code: 'invalid-arguments', message: checked.expected } };

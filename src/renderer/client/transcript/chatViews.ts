@@ -6,12 +6,14 @@ import { emptySnapshot, type SnapshotFacts, type TranscriptSnapshot } from './sn
 import type { TranscriptThread } from './thread.ts';
 import { createChatPicker } from './threadSorter.ts';
 
-/** So many entries of other chats are gone through for an older one of this; more, if it is empty or the reader asks. */
+/**
+ * How many entries of other chats are searched for an older one of this chat; more, if it is empty or the reader asks.
+ */
 const SEARCHED_ENTRIES = { unasked: 300, wanted: 3_000 };
 
 /**
- * What one chat shows of a conversation: a thread, or the main chat with all that is in none. It reads and watches
- * nothing by itself, and stays the same object while only other chats of the conversation change.
+ * What one chat shows of a conversation: a thread, or the main chat with everything that is in no thread. It reads and
+ * watches nothing by itself, and stays the same object while only other chats of the conversation change.
  */
 export function createChatView(
   conversation: TranscriptThread,
@@ -23,7 +25,7 @@ export function createChatView(
   let shown: ShownEntries | null = null;
   let pick = createChatPicker(taskId);
   let othersBefore = 0;
-  /** So many had been gone through when the reader asked to go on. */
+  /** How many had been searched when the reader asked to go on. */
   let searchedBefore = 0;
 
   const loadOlder: TranscriptSnapshot['loadOlder'] = (trigger) => {

@@ -10,7 +10,7 @@ export type BaselineSource =
 
 export interface FetchedRead {
   kind: 'tail' | 'older-page' | 'entry';
-  /** Taken when the read began; compare with `readSequence()` of the store to tell what it can know of. */
+  /** Taken when the read began. Compared with the store's `readSequence()`, it tells what the read can know of. */
   readSequence: number;
   entries: Entries;
   /** Whether the thread now holds what was read. */

@@ -6,7 +6,7 @@ import { entriesFrom } from './placeEvent.ts';
 import { publishThread } from './publishThread.ts';
 import { findHeldEntry, tailRequestOf, type TranscriptThread } from './thread.ts';
 
-/** Reads one entry again and puts it in its place. It is worth no failure of the conversation. */
+/** Reads one entry again and puts it in its place. A failure here doesn't count as one of the conversation. */
 export async function rereadEntry(thread: TranscriptThread, entryId: string): Promise<void> {
   const { id, shared } = thread;
   const { signal } = thread.lifetime;

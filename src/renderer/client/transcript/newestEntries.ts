@@ -105,7 +105,7 @@ export function createNewestEntries(key: string, firstGeneration = 0) {
       return true;
     },
     replaceEntries,
-    /** For a window that is to begin later than it does. */
+    /** Makes the window begin later, with these entries. */
     cutTo(entries: readonly TranscriptEntry[]) {
       if (!replaceEntries(entries)) {
         put({ ...replica.view().value, liveRange: null, entries }, null);

@@ -1,4 +1,4 @@
-/** A send that goes out again under a new nonce keeps the one that it began with in front. */
+/** If a send goes out again under a new nonce, that one begins with the send's first nonce. */
 export const logicalNonceOf = (nonce: string): string => nonce.split('~', 1)[0]!;
 
 export const isDerivedNonce = (nonce: string): boolean => nonce.includes('~');

@@ -99,7 +99,7 @@ export function createOlderPages() {
     noteFailure() {
       hasFailed = true;
     },
-    /** A reader at the top gets another try by itself. */
+    /** A reader at the top then gets another try without asking. */
     forgetFailure() {
       hasFailed = false;
       if (doubt) doubt = { ...doubt, failure: null };

@@ -9,7 +9,7 @@ export interface OptimisticSend {
   /** The send's entries: its attachments, then its message. */
   entries: readonly TranscriptEntry[];
   state: SendState;
-  /** When it was found to have no connection to go out by. */
+  /** When the send was found to have no connection. */
   queuedAtMs?: number | undefined;
   /** The Bot was working on something else when the user sent it. */
   isAgentRunningAtSendStart?: boolean | undefined;

@@ -68,17 +68,17 @@ function deltaOf({ type, entry, id, seq }: Payload): TranscriptDelta {
   return read && (type === 'appended' || type === 'updated') ? { type, entry: read } : { type: 'malformed' };
 }
 
-/** What isn't an entry is left out alone; it would break every view of the conversation. */
+/** Leaves out only what isn't an entry, which would break every view of the conversation. */
 export const entriesFrom = (values: readonly unknown[]): TranscriptEntry[] =>
   values.flatMap((value) => readEntry(value) ?? []);
 
-/** A box's entries pass the coordinator unread. */
+/** The coordinator passes a box's entries on unread. */
 function readEntry(value: unknown): TranscriptEntry | null {
   const entry = readTranscriptEntry(value);
   return entry && withReadCards(upgradeSecretRequestTarget(withNamedThread(entry)));
 }
 
-/** An entry of a thread may tell that by its id alone. */
+/** An entry may say only in its id that it belongs to a thread. */
 function withNamedThread(entry: TranscriptEntry): TranscriptEntry {
   const taskId = entry.taskId ?? parseMessageAddress(entry.id).taskId;
   return taskId === null || taskId === entry.taskId ? entry : { ...entry, taskId };

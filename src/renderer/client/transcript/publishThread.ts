@@ -39,9 +39,9 @@ export function publishSnapshot(thread: TranscriptThread, snapshot: TranscriptSn
 export const unlessEqual = <T>(before: T, next: T): T => (structuralEquals(before, next) ? before : next);
 
 /**
- * A loop, and apart: the bundler writes functions into the one that calls them, and whatever a closure names there,
- * every closure made there keeps alive. The new snapshot's getters would hold on to the snapshot before it, and so to
- * all earlier ones.
+ * A loop, in a function of its own: the bundler inlines functions into their caller, and every closure made there keeps
+ * alive whatever one of them names. The new snapshot's getters would hold on to the snapshot before it, and so to all
+ * earlier ones.
  */
 export function haveChanged(before: TranscriptSnapshot, facts: SnapshotFacts): boolean {
   for (const [name, fact] of Object.entries(facts)) if (Reflect.get(before, name) !== fact) return true;

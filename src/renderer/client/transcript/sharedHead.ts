@@ -7,7 +7,7 @@ export function noteHead(list: List, head: List): void {
   heads.set(list, head);
 }
 
-/** At least so many objects two lists have in common at their beginning. Nobody has to compare them. */
+/** How many objects two lists surely share at their beginning, found without comparing them. */
 export function sharedHeadLength(one: List, other: List): number {
   const head = heads.get(one);
   return head !== undefined && head === heads.get(other) ? head.length : 0;

@@ -53,7 +53,7 @@ export function shownEntriesOf(before: ShownEntries | null, given: ShownSources)
   return { list, sources, read: readStateOf(list, sources) };
 }
 
-/** Apart, so that the closure holds on to no earlier list. */
+/** A function of its own, so that the closure holds on to no earlier list. */
 const lazyList = ({ history, newest, overlay }: ShownSources) =>
   lazy(() => mergeEntries(history, newest, overlay));
 

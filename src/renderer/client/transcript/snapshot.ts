@@ -5,7 +5,7 @@ import { noSendStates, type SendStates } from '../send/sendStatesByEntry.ts';
 
 export type OlderPageTrigger = 'scroll' | 'library' | 'reveal';
 
-/** The last entry read. `newerRows` is null where the service has counted others than those of the chat. */
+/** The last entry read. `newerRows` is null where the service's count includes rows of other chats. */
 export type ReadUpTo =
   | Exclude<UnreadAnchor, { kind: 'at' }>
   | { kind: 'at'; entryId: string; seq?: number; newerRows: number | null };

@@ -14,7 +14,7 @@ export function createStagedSources(): StagedSources {
         const committed = committedPaths[index];
         if (committed === undefined) continue;
         committedByStaged.set(staged, committed);
-        // A file's echo is shown before the whole send has come, and mostly bears this path.
+        // A file's echo shows before the whole send has arrived, and mostly has this path.
         if (committed !== staged) stagedByEchoed.set(committed, staged);
       }
     },

@@ -58,7 +58,7 @@ export interface TranscriptThread {
   readonly backoff: BackoffReader;
   readonly loadOlder: TranscriptSnapshot['loadOlder'];
   readonly confirmOlder: () => void;
-  /** Lets chats that nobody looks at go of what has been thrown away. */
+  /** Makes chats that nobody looks at let go of what has been thrown away. */
   readonly refreshChats: () => void;
   /** Tells readers of a new snapshot. A cell that held the snapshot itself would compare every entry each time. */
   readonly revision: Cell<number>;

@@ -13,7 +13,9 @@ export type ThreadSends = ReturnType<typeof createThreadSends>;
 /** The user's own sends that the transcript doesn't show yet. */
 export function createThreadSends(id: ThreadId, shared: SharedState) {
   const overlay = new Map<string, OptimisticSend>();
-  /** Sends that stand in the transcript, perhaps too far back for any read to show, by the read that retires them. */
+  /**
+   * Sends that are in the transcript, perhaps too far back for any read to show, each with the read that retires it.
+   */
   const retiring = new Map<string, number>();
   const retired = new Set<string>();
 

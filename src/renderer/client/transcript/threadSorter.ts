@@ -9,7 +9,7 @@ import type { TranscriptThread } from './thread.ts';
 
 type Entries = readonly TranscriptEntry[];
 
-/** Which thread each entry of a conversation belongs to, by its place; null for the main chat. */
+/** The thread of each entry of a conversation, by the entry's index; null for the main chat. */
 interface Sorted {
   history: readonly (string | null)[];
   newest: readonly (string | null)[];

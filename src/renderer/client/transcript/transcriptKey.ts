@@ -2,7 +2,7 @@ import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { isSessionId, type SessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import { transcriptReplicaKeyPrefix } from '../../../contracts/coordinator/gatewayWire.ts';
 
-/** A chat with a Bot, by the key that the pages have for it. That of the Bot's default session is empty. */
+/** A chat with a Bot, by the key that the pages have for it. The key of the Bot's default session is empty. */
 export interface ThreadId {
   agentId: string;
   sessionId: string;

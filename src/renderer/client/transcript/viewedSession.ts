@@ -24,7 +24,10 @@ export const agentSessionIdOf = (
   agent: Partial<Pick<ViewedSessionInputs, 'viewerIsOwner' | 'viewerSessionId'>> | undefined,
 ): string => (agent?.viewerIsOwner === false ? normalizeSessionId(agent.viewerSessionId) : '');
 
-/** Where a prompt belongs that comes from outside of the conversation. Without it, a teammate's Bot would take it for its owner's. */
+/**
+ * The session for a prompt that comes from outside the conversation. Without it, a teammate's Bot would take the prompt
+ * for its owner's.
+ */
 export const mainSessionId = (
   { experiments, roster }: Pick<AddressedSessionDeps, 'experiments' | 'roster'>,
   agentId: string,

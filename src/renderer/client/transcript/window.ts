@@ -3,7 +3,7 @@ import { createReplica, type Replica } from '../../platform/stores/replica.ts';
 import { foldDelta, isSameEntry, type TranscriptDelta } from './foldDelta.ts';
 
 export const LIVE_RANGE = 'transcript-live-range';
-/** How many entries a tail read and an older page hold, and a thread keeps in the background. */
+/** How many entries a tail read and an older page hold, and a background thread keeps. */
 export const PAGE_ENTRIES = 60;
 export const WAITING_EVENTS = 500;
 
@@ -25,7 +25,7 @@ export const emptyWindow: TranscriptWindow = { isInstalled: false, liveRange: nu
 
 export interface AppliedDelta {
   delta: TranscriptDelta;
-  /** The window's entries as the delta met them. */
+  /** The window's entries just before the delta was applied. */
   met: readonly TranscriptEntry[];
   /** The one of them that the delta is about. */
   held: TranscriptEntry | undefined;

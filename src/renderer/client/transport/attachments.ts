@@ -24,7 +24,7 @@ export interface AttachmentAdapterDeps {
   makeRendition?: MakeRendition;
 }
 
-/** Bytes cross to the host as text, and the page stands still while that is made. */
+/** Bytes cross to the host as text, and the page is blocked while that text is made. */
 const PIECE_BYTES = 512 * 1024;
 
 /** A picture made here while the file is staged spares the host reading the whole file for its preview. */
@@ -48,7 +48,7 @@ export function createAttachmentAdapter({
     const stageFirst = async (name: string) =>
       calls.stageAttachmentBytes({ filename: name, bytes: await pieceAt(0) }, options);
     if (file.size <= PIECE_BYTES) return stageFirst(filename);
-    // The host judges a file by its name, so the pieces come together under one that says nothing.
+    // The host judges a file by its name, so the pieces are joined under a name that says nothing.
     const gathered = await stageFirst('pieces');
     if (!gathered.ok) return gathered;
     const { path } = gathered;

@@ -26,7 +26,7 @@ export interface BootFacts {
   computerUseHelperName: string;
   /** The Bot whose chat is all that this window shows. */
   popoutAgentId: string | null;
-  /** The thread of that Bot with which it opens. */
+  /** The thread of that Bot that the window opens with. */
   popoutTaskId: string | null;
 }
 

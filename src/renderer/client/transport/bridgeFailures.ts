@@ -17,11 +17,11 @@ import { failureCodes } from './failureCodes.ts';
 import { cancellationFailure } from './failures.ts';
 
 export interface BridgeCallOptions {
-  /** The host goes on; the page doesn't wait any more. */
+  /** If it aborts, the page stops waiting, but the host goes on. */
   signal?: AbortSignal | undefined;
 }
 
-/** Runs a call of the host and turns its refusal into what stores and screens know. */
+/** Runs a call of the host, and turns a refusal into a failure that stores and screens know. */
 export async function wrapBridgeCall<T>(
   method: string,
   { signal }: BridgeCallOptions,

@@ -1,6 +1,6 @@
 export interface LoadableUrl {
   url: string;
-  /** Frees what stands behind the address. */
+  /** Frees the blob behind the address. */
   release?: () => void;
 }
 

@@ -63,6 +63,6 @@ export function assembleDesktopClient(
       measures = its;
     },
   };
-  // The calls make themselves when they are first asked for, so they can't be copied over.
+  // The functions in `calls` are created on first use, so they can't be copied over.
   return Object.assign(Object.create(calls), own) as DesktopClient;
 }

@@ -1,6 +1,6 @@
 import { onAbort } from '../../../foundation/timing/abort.ts';
 
-/** Makes a call for one account: it ends when that leaves, and isn't made any more once that has left. */
+/** Makes a call for one account. The call ends when the account leaves, and isn't made at all after that. */
 export function forAccount<T>(account: AbortSignal, call: () => Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     if (account.aborted) return reject(account.reason);

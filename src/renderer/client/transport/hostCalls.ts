@@ -42,7 +42,7 @@ export function createHostCalls(
   const known: Record<string, unknown> = {};
   return new Proxy(known, {
     get(_, name) {
-      // Whoever awaits the object asks whether it is a promise.
+      // `await` asks the object for `then`, to see whether it is a promise.
       if (typeof name !== 'string' || name === 'then') return undefined;
       known[name] ??= callOf(name);
       return known[name];

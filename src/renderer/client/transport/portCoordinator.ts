@@ -89,7 +89,7 @@ export function createPortCoordinator({
       post: (frame) => port.postMessage(frame),
       close() {
         port.close();
-        // The platform tells only the other side.
+        // The platform tells only the other side that a port has closed.
         noteGone();
       },
     });

@@ -70,7 +70,7 @@ export function createPortLink({ accountSlot, post, close }: PortLinkDeps): Port
         return raiseSourceFailure(method, outcome.failure);
       },
       subscribe: (fn) => ({ dispose: events.add(fn) }),
-      // A port is there or it isn't, and whoever swaps the ports tells that.
+      // A port is there or it isn't, and the swappable source tells which.
       subscribeTransportState: () => ({ dispose() {} }),
       subscribeTranscriptSource(fn) {
         fn(transcriptSource);
@@ -86,6 +86,6 @@ export function createPortLink({ accountSlot, post, close }: PortLinkDeps): Port
 const toSourceFailure = (error: unknown): SourceFailure => ({
   code: SOURCE_FAILURE_CODES.internal,
   message: errorMessage(error),
-  // Nobody has refused what was on its way.
+  // A call that was on its way wasn't refused.
   ...(error instanceof PortSessionEndedError && { transportKind: 'network' }),
 });

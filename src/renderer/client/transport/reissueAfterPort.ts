@@ -5,8 +5,8 @@ import { forAccount } from './forAccount.ts';
 import type { CoordinatorSource, SourceMethods } from './source.ts';
 
 /**
- * Makes a call again that was refused because it came before its port. Only for the account that made it, and once
- * for each port that came: after a failed change of account, every call is refused at once.
+ * Repeats a call that was refused because it came before its port. Only for the account that made it, and once for each
+ * port that came: after a failed change of account, every call is refused at once.
  */
 export function reissueAfterPort(
   source: CoordinatorSource,

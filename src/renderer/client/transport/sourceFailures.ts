@@ -55,7 +55,7 @@ function raiseForFailureMessage({ message, skillPublishRefusalKind }: SourceFail
     throw skillPublishRefusal(message, skillPublishRefusalKind);
 }
 
-/** Their own name says it all; the message is for logs. */
+/** These codes say it all; the message is for logs. */
 const withoutText: readonly string[] = [
   failureCodes.nonceMismatch,
   failureCodes.reviewStale,

@@ -10,7 +10,7 @@ import {
 /** One source over lines that come and go. */
 export interface SwappableSource {
   source: CoordinatorSource;
-  /** Goes over to the line. Listeners hear what the line tells every new listener, and nothing more. */
+  /** Switches to the line. Listeners hear what the line tells every new listener, and nothing more. */
   suspend(line: SourceLine): void;
   swap(line: SourceLine, options: { replacesPort: boolean }): void;
 }

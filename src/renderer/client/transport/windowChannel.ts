@@ -1,6 +1,6 @@
 import type { RpcValidator } from '../../../foundation/validate/rpcValidator.ts';
 
-/** Between the windows of the app. Each is a process of its own, so what it says is checked. */
+/** A channel between the windows of the app. Each is a process of its own, so what it says is checked. */
 export function openWindowChannel<T>(name: string, message: RpcValidator<T>, onHeard: (told: T) => void) {
   const channel = new BroadcastChannel(name);
   let isClosed = false;

@@ -8,7 +8,7 @@ import type { RecordSlice } from './recordSlice.ts';
 
 type IdList = 'collapsedSectionIds' | 'shareDisclosureDismissedAgentIds' | 'meetingSeenAgentIds';
 
-/** The cells and commands over what is remembered for the account, but for its pinned Bots. */
+/** The cells and commands over what is remembered for the account, except its pinned Bots. */
 export function createAccountState({ record, change }: RecordSlice<AccountRecord>) {
   const field = <Name extends keyof AccountRecord>(name: Name) => viewOf(record, (account) => account[name]);
   const setMember = (list: IdList, id: string, isMember: boolean) =>

@@ -19,7 +19,7 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>,
   const field = <Name extends keyof LayoutRecord>(name: Name) => viewOf(record, (layout) => layout[name]);
   const changeInfoPane = (fields: Partial<InfoPaneLayout>) =>
     change(({ infoPane }) => ({ infoPane: { ...infoPane, ...fields } }));
-  /** Whether the info pane is open for now. Null where it has a place of its own, which is remembered. */
+  /** Whether the info pane is open for now. Null where it has room of its own: there, the remembered layout counts. */
   const passingPane = createCell<boolean | null>(isPopout ? false : null, { name: 'passing-info-pane' });
   const infoPaneLayout = deriveCell([record, passingPane], (): InfoPaneLayout => {
     const stored = record.get().infoPane;
@@ -51,7 +51,7 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>,
       passingPane.set(isOverChat || isPopout ? staysOpen : null);
       if (staysOpen) setInfoPaneOpen(true);
     },
-    /** For who goes on in the chat: closes it where it lies over that. */
+    /** Closes the pane where it covers the chat, for a user who goes on there. */
     clearChat: () => passingPane.update((isOpen) => isOpen && false),
     /** Opens it to show something, so at least at the width that its contents are made for. */
     revealInfoPane() {

@@ -9,7 +9,7 @@ import { createBackoffReader } from '../reads/backoffReader.ts';
 import { type AccountRecord, normalizePins } from './accountRecord.ts';
 import type { RecordSlice } from './recordSlice.ts';
 
-/** Null: there is no list, or for `set`, the box wasn't reached. */
+/** Each method gives null if there is no list, or for `set`, if the box wasn't reached. */
 export interface PinnedAgentsBox {
   get(): Promise<readonly string[] | null>;
   /** The backend's copy, which is there also while the box sleeps. */
@@ -29,11 +29,11 @@ export interface PinnedAgentsDeps {
 interface PinSyncState {
   /** The last list that was saved here or came from the box. */
   fallback: readonly string[];
-  /** The list on which what isn't sent yet was made. Null if an earlier run has changed it, and nobody knows what. */
+  /** The list that the unsent changes started from. Null if an earlier run made some, since nobody knows which. */
   base: readonly string[] | null;
-  /** Whether `base` was read in this run. Before that, others may have changed much since. */
+  /** Whether `base` was read in this run. If not, others may have changed much since. */
   isBaseRead: boolean;
-  /** What the user has taken off since the box last answered. A lost answer may have brought it there before. */
+  /** What the user has unpinned since the box last answered. The box may have it from a write whose answer was lost. */
   takenOff: readonly string[];
   /** Whether the pins that this computer had by itself are in the box's list. `blocked`: it refused them. */
   cacheJoin: 'joined' | 'pending' | 'blocked';
@@ -52,7 +52,7 @@ function joinPins(cached: readonly string[], ofBox: readonly string[] | null): s
   return missing.length === 0 ? null : [...(ofBox ?? []), ...missing];
 }
 
-/** A list of the user's, made on the newest one, so that what others have pinned or taken off meanwhile stays so. */
+/** Applies the user's changes to the newest list, so that what others have pinned or taken off meanwhile stays so. */
 function onNewest(own: PinSyncState, wanted: readonly string[], newest: readonly string[]) {
   const { base, takenOff, cacheJoin } = own;
   if (!base || structuralEquals(newest, base)) return wanted;
@@ -103,7 +103,7 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
     noteRead(own, own.fallback);
   };
 
-  /** What to send. Null while nobody can tell what others have pinned: it would be taken away. */
+  /** The list to send. Null while nobody can tell what others have pinned: sending would remove that. */
   async function settle(own: PinSyncState, list: readonly string[]): Promise<readonly string[] | null> {
     if (!own.base) return list;
     const ofBox = await box.get().catch(warn);
@@ -124,7 +124,7 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
         const settled = isOvertaken() ? null : await settle(own, list);
         if (!settled || isOvertaken()) return null;
         const answer = await box.set(settled);
-        // What follows was made on this list, without what `settled` has of others.
+        // Later changes start from this list, which lacks what `settled` has of others.
         if (answer) own.base = list;
         return answer;
       });

@@ -25,7 +25,9 @@ export interface RecordForm<T> {
 /** A record that all windows change, field by field. */
 export interface RecordSlice<T> extends Pick<SharedValue<T>, 'restore' | 'reset' | 'dispose'> {
   record: CellView<T>;
-  /** What follows from the record as it is takes a function: another window may have changed it meanwhile. */
+  /**
+   * A change that depends on the record takes a function, since another window may have changed the record meanwhile.
+   */
   change(fields: Partial<T> | ((record: T) => Partial<T>)): void;
 }
 

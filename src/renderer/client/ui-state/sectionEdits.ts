@@ -6,7 +6,7 @@ import {
 
 export type Sections = readonly SidebarSection[];
 
-/** Says what to change, not what comes of it, so that it also fits a list that was changed elsewhere meanwhile. */
+/** Says what to change, not the result, so that it also fits a list that was changed elsewhere meanwhile. */
 export type SectionEdit = (sections: Sections) => Sections;
 
 export interface SectionCommands {

@@ -21,8 +21,8 @@ export interface SidebarSectionsStore {
   sections: CellView<Sections | null>;
   commands: SectionCommands;
   /**
-   * Until the returned function is called, edits that can't be saved stay on screen. While the name of a new section is
-   * being typed, its field would else vanish under the user's hands.
+   * Until the returned function is called, edits that can't be saved stay on screen. Otherwise the field in which a new
+   * section's name is being typed would vanish under the user's hands.
    */
   holdEdits(): () => void;
   /** Why the last edits were taken back. `retry` makes them again. */

@@ -30,8 +30,8 @@ const ARRANGEMENT = [
   'tasksPlacement',
 ] as const;
 /**
- * The pins are the box's, and the main window keeps the copy of them. Of next steps, two windows may know different ones,
- * and would correct each other's count without end.
+ * The pins are the box's, and the main window keeps the copy of them. Two windows may know different next steps, and
+ * would correct each other's count without end.
  */
 const ACCOUNT_ARRANGEMENT = [
   'infoPaneTabs',
@@ -80,7 +80,7 @@ export function createUiState(deps: UiStateDeps) {
     ...pins.members,
     /** A change of the pins that was taken back. */
     pinRefusal,
-    /** Where the info pane is to turn. The pane empties it when it has. */
+    /** What the info pane is to show next. The pane clears this once it does. */
     infoPaneRequest,
     codingExpandedAgentIds: codingExpanded as CellView<ReadonlySet<string>>,
     setCodingExpanded: (agentId: string, isExpanded: boolean) =>

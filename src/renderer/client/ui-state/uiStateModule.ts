@@ -19,7 +19,7 @@ export interface UiStateMembers {
 }
 
 export interface UiStatePorts {
-  /** The ids of those of the Bots that are in sight, as pins, sections and folds arrange them. */
+  /** The ids of the Bots in sight, in the order that pins, sections and folds give them. */
   sidebarOrder(agents: readonly { id: string }[]): string[];
 }
 

@@ -35,7 +35,7 @@ export function createBankedResets({
   let askedPeriodMs: number | undefined;
 
   const periodStartMs = () => shownValue(usageSummary.snapshots.get())?.currentPeriodStartMs;
-  // What came of it is of interest until another period begins, and that it is at 0% until that is used as well.
+  // A refusal shows until another period begins, and a used reset until that period's usage is above 0%.
   const stopWatching = usageSummary.snapshots.subscribe(() => {
     const summary = shownValue(usageSummary.snapshots.get());
     const { outcome } = state.get();
@@ -63,7 +63,7 @@ export function createBankedResets({
       try {
         // Until the new period is known, a second press would only be refused. And what failed may have worked.
         await rereadUsage();
-        // Only the answer was lost. Whoever were told to try again would spend another one.
+        // If the period is a new one, only the answer was lost. A user told to try again would spend another reset.
         const hasFailed = outcome.kind === 'refused' && outcome.refusal.kind === 'failed';
         if (hasFailed && (periodStartMs() ?? startMs) !== startMs) outcome = { kind: 'used' };
       } finally {

@@ -91,7 +91,7 @@ export function createUsageModule(
   const bankedResets = createBankedResets({ desktop, usageSummary: summary, rereadUsage: reread });
   let wasUsedUp = false;
   const noteLimit = () => {
-    // Until a saved reset is through, the notice that it was used from stays to say so.
+    // The notice from which the user spends a saved reset stays until that is done, to say so.
     if (bankedResets.state.get().isPending) return;
     const usage = shownValue(weeklyUsage.snapshots.get());
     const isSpent = usage !== undefined && isUsedUp(usage.percentUsed);

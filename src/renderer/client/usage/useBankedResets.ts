@@ -74,7 +74,7 @@ export function useBankedResets({ offersReferralAlone }: { offersReferralAlone: 
         description: readyText,
         confirmLabel: say(text.useReset),
         cancelLabel: say(text.keepReset),
-        // Whoever was writing when they pressed may write on, and the next blank presses what has the focus.
+        // A user who was typing may go on typing, and the next space presses whatever has the focus.
         initialFocus: 'cancel',
         // The second press of a double click lands beside the question.
         closeOnOutsidePress: false,

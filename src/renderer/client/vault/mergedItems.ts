@@ -48,7 +48,7 @@ export function mergedCard(
   return { ...others, billingAddress, billingAddressId };
 }
 
-/** An address is one part: a street of one computer and a town of another would be nobody's. */
+/** An address is one part: a street from one computer and a town from another would be nobody's address. */
 function contactPartsOf({ title, notes, contact }: Omit<ContactToSave, 'id'>) {
   const { name, email, phone, more, ...address } = contact;
   const emails = [email, ...(more?.emails ?? [])];
@@ -71,7 +71,7 @@ export function mergedContact(
   const [phone = '', ...morePhones] = phones;
   return {
     id: edited.id,
-    // A form gives a contact without a title one.
+    // The form gives a title to a contact that has none.
     title: title || edited.title,
     contact: { ...address, name, email, phone, more: { emails: moreEmails, phones: morePhones } },
     notes,

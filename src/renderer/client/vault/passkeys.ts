@@ -1,6 +1,6 @@
 /**
  * Adding a passkey: the service sends a code, the code earns a ticket, and the ticket opens a page in the browser on
- * which the passkey is made. One session at a time; what answers after it was closed changes nothing.
+ * which the passkey is made. One session at a time; an answer that comes after it was closed changes nothing.
  */
 import type { Passkey } from '../../../contracts/host/methods/passkeys.ts';
 import { PASSKEY_REFUSALS } from '../../../contracts/host/passkeyPages.ts';

@@ -29,7 +29,7 @@ export interface SavedAddress {
   contact: VaultContact;
 }
 
-/** What can be changed of a card that has been added. */
+/** The details of a card that can be changed after it was added. */
 const cardDetailsOf = (values: Readonly<Record<string, string>>) => {
   const field = (name: string) => values[name] ?? '';
   return {
@@ -88,8 +88,8 @@ export function createVaultStore(deps: VaultDeps) {
     },
   });
   /**
-   * `known` is what a form would have saved as it opened, and at each earlier try, which may have landed unseen. What
-   * still stands there like this is left as the vault has it now.
+   * `known` is what a form would have saved when it opened, and at each earlier try, which may have landed unseen.
+   * Whatever is still the same in the form stays as the vault has it now.
    */
   const change = <Item extends { id: string }>(
     edited: Item,
@@ -112,7 +112,7 @@ export function createVaultStore(deps: VaultDeps) {
     savedAddresses: savedAddresses.snapshots,
     load,
     refresh: credentials.refresh,
-    /** Something was saved by another way, such as a Bot's form. */
+    /** Something was saved in another way, such as by a Bot's form. */
     noteChanged: () => refreshIfRead(credentials),
     noteReconnect() {
       void credentials.heal();

@@ -22,7 +22,7 @@ type ItemTest = (item: VaultCredential) => boolean;
 const isRefusal = (error: unknown) =>
   error instanceof ClientError && error.failure.code === ORVO_BOT_VAULT_REFUSED;
 
-/** Without an answer it writes once more, which does no harm: no list tells which password an item has. */
+/** If no answer comes, it writes once more, which does no harm. No list could tell whether a password was saved. */
 const writeTwice = (write: () => Promise<VaultCredential>) =>
   write().catch((error: unknown) => {
     if (isRefusal(error)) throw error;
@@ -33,12 +33,13 @@ export type VaultWrites = ReturnType<typeof createVaultWrites>;
 
 /** Changes to one vault. One whose answer was lost may have landed, and is then no failure. */
 export function createVaultWrites({ session, list, show, reread }: VaultWritesDeps) {
-  /** What the vault held before an item was added that may have landed unseen. */
+  /** What the vault held before an addition that may have landed unseen. */
   let unseen: { before: readonly VaultCredential[]; account: AbortSignal } | null = null;
 
   async function run<Result>(write: (account: AbortSignal) => Promise<Result>): Promise<Result> {
     const result = await write(session.accountScope()).catch((error: unknown) => {
-      // The form stays shut off until it hears of the failure, and on a line that hangs, another read would take long.
+      // Not awaited: the form stays disabled until it hears of the failure, and on a line that hangs, another read
+      // would take long.
       void reread();
       throw error;
     });
@@ -47,8 +48,8 @@ export function createVaultWrites({ session, list, show, reread }: VaultWritesDe
   }
   return {
     /**
-     * `isSame` knows the new item again. `write` gets the item that an earlier try has added after all, to change that
-     * in place of adding another.
+     * `isSame` recognises the new item. `write` gets the item that an earlier try has added after all, and then changes
+     * it instead of adding another.
      */
     add: (write: (added?: VaultCredential) => Promise<VaultCredential>, isSame: ItemTest) =>
       run(async (account) => {
@@ -68,7 +69,7 @@ export function createVaultWrites({ session, list, show, reread }: VaultWritesDe
                 account,
               );
           unseen = null;
-          // Whoever adds a card to pay with it has to find it there, also when the vault can't be read again.
+          // A user who adds a card to pay with it has to find it there, even if the vault can't be read again.
           show([...now.filter(({ id }) => id !== added!.id), added!]);
           return added!;
         } catch (error) {

@@ -10,7 +10,7 @@ export interface WorkspaceAppViewer {
   agentId: string;
 }
 
-/** Where one Bot's app stands: one thing at a time. */
+/** The step that one Bot's app is at. */
 interface WorkspaceAppSession {
   agentId: string;
   step: { kind: string };
@@ -47,7 +47,7 @@ interface Operation<Step, State> {
 /** `focus`: the user is back. */
 export type LookTrigger = 'focus' | 'poll';
 
-/** What is true of one service alone. */
+/** What differs from service to service. */
 interface WorkspaceService<Session extends WorkspaceAppSession, State, Viewer> {
   name: 'slack' | 'teams';
   loading: Session['step'];
@@ -72,8 +72,8 @@ const BROWSER_POLL_MS = 3000;
 const BROWSER_WAIT_MS = 10 * 60_000;
 
 /**
- * Adds, follows and removes the apps that Bots have in one workspace service, for one Bot at a time. Whatever began
- * for another Bot, or before the user's last command, lands no step any more, though what it did stands.
+ * Adds, follows and removes the apps that Bots have in one workspace service, for one Bot at a time. Whatever began for
+ * another Bot, or before the user's last command, no longer changes the step, though what it did stands.
  */
 export function createWorkspaceAppFlow<
   Session extends WorkspaceAppSession,
@@ -211,7 +211,7 @@ export function createWorkspaceAppFlow<
       },
     }).catch(report);
 
-  /** Ends what goes on in the browser. What runs goes on, and lands no step. */
+  /** Ends the visit to the browser. A running operation goes on, but changes no step. */
   function leave() {
     stopWaiting();
     commands.invalidate();
@@ -255,7 +255,7 @@ export function createWorkspaceAppFlow<
     operate,
     load,
     leave,
-    /** Shows a step that the user takes without any work. */
+    /** Shows a step that needs no work first. */
     turnTo(step: Step) {
       if (begin()) show(step);
     },
@@ -291,7 +291,7 @@ export function createWorkspaceAppFlow<
       noteWindowFocus: () => void refresh(),
       noteReconnect: () => void refresh(),
       reset: forget,
-      /** What was on the screen all along belongs to the new account by now. */
+      /** A view that stayed on the screen belongs to the new account now. */
       connect: turnToViewed,
       dispose: forget,
     },

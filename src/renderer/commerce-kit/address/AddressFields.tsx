@@ -24,7 +24,7 @@ import { text } from './messages.ts';
 
 export interface AddressFieldsProps {
   form: AddressForm;
-  /** Not before somebody has tried to save. */
+  /** False until somebody has tried to save. */
   showsProblems: boolean;
   disabled: boolean;
   hasFixedCountry: boolean;
@@ -132,7 +132,7 @@ function useFormList() {
   const leaveByTab = (event: KeyboardEvent) => {
     chooseByTab(event);
     if (event.key !== 'Tab' || event.nativeEvent.isComposing) return;
-    // From there the browser goes on.
+    // From there, the browser goes on to the next field.
     trigger.current?.focus();
     actions.current?.close();
   };
@@ -175,7 +175,7 @@ function CountryChoice(props: {
               className={comboboxFieldVariants({ size: 'sm' })}
               onKeyDown={(event) => {
                 if (event.key !== ' ' || event.currentTarget.value) return;
-                // The primitive would choose the highlighted row by it.
+                // The primitive would take a space as choosing the highlighted row.
                 event.preventBaseUIHandler();
                 event.preventDefault();
               }}

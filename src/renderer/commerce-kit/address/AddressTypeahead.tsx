@@ -24,7 +24,7 @@ export function AddressTypeahead(props: { control: FieldControl; form: AddressFo
   const field = useRef<HTMLInputElement>(null);
   const { container, theme, fontFamily } = useContainerTheme(field);
   const [isByHand, setIsByHand] = useState(false);
-  /** Only what was typed is looked for. */
+  /** Only typed text is searched for. */
   const [query, setQuery] = useState('');
   const found = useSuggestions(isByHand ? '' : query, form.country);
   const choose = ({ address }: AddressSuggestion) => {
@@ -42,7 +42,7 @@ export function AddressTypeahead(props: { control: FieldControl; form: AddressFo
       itemToStringValue={(item: AddressSuggestion) => item.mainText}
       value={form.street}
       onValueChange={(value, { reason }) => {
-        // Escape leaves the list or the form, and would empty the field.
+        // Escape closes the list or the form, and mustn't empty the field.
         if (reason === 'item-press' || reason === 'escape-key') return;
         setQuery(value);
         form.typeStreet(value);
@@ -55,7 +55,7 @@ export function AddressTypeahead(props: { control: FieldControl; form: AddressFo
         autoComplete="off"
         className={comboboxFieldVariants({ error: control['aria-invalid'] === true })}
         onBlur={() => {
-          // A list closes by itself. One that comes later would cover the field that is written in.
+          // An open list closes by itself. A later one would cover the field that the user is in by then.
           if (found.length === 0) setQuery('');
           form.commit();
         }}
@@ -97,7 +97,7 @@ export function AddressTypeahead(props: { control: FieldControl; form: AddressFo
   );
 }
 
-/** Nothing when the search fails: the address can be typed as well. */
+/** A failed search changes nothing: the address can be typed as well. */
 function useSuggestions(query: string, regionCode: string): readonly AddressSuggestion[] {
   const { client } = useCommerce();
   const [found, setFound] = useState<{ query: string; items: readonly AddressSuggestion[] }>();

@@ -15,7 +15,7 @@ export interface AddressFieldValues {
 
 const codes = (text: string): ReadonlySet<string> => new Set(text.split(' '));
 const CITY_OPTIONAL = codes('AE AG CO GI HK ID JP KY MO NR SG SM VG VN');
-/** Countries of their own here, and states to those who write to them. They have ZIP codes, too. */
+/** Countries of their own here, though people write to them as to states. They have ZIP codes, too. */
 const US_TERRITORIES = codes('AS GU MP PR VI');
 /** Nobody there has a postal code to type. */
 const WITHOUT_POSTAL_CODES = codes(
@@ -27,7 +27,7 @@ const lacksPostalCode = (country: string, postalCode: string): boolean =>
 const fitsPostalCode = (country: string, postalCode: string): boolean =>
   fitsCountry(US_TERRITORIES.has(country) ? 'US' : country, postalCode.trim());
 
-/** As the service takes it. Nothing when the country or a fitting postal code is missing. */
+/** The address as the service takes it. Undefined if the country or a fitting postal code is missing. */
 export function normalizeBillingAddress(address: BillingAddress): BillingAddress | undefined {
   const regionCode = address.regionCode.trim().toUpperCase();
   const postalCode = plainFigures(address.postalCode).trim();
@@ -67,7 +67,7 @@ const addressOf = (fields: AddressFieldValues): BillingAddress => ({
   locality: fields.city,
 });
 
-/** A state stays only in its own country, though others may have one of the same code. */
+/** A change of country drops the state, even if the new country has one with the same code. */
 function changed(fields: AddressFieldValues, patch: Partial<AddressFieldValues>): AddressFieldValues {
   const next = { ...fields, ...patch };
   const isElsewhere = patch.state === undefined && next.country !== fields.country;
@@ -80,7 +80,7 @@ const areEqual = (one: AddressFieldValues, other: AddressFieldValues): boolean =
 
 export interface AddressFormOptions {
   seed?: BillingAddress | undefined;
-  /** Without an address to begin with. */
+  /** Used when there is no address to begin with. */
   defaultCountry?: string | undefined;
   /** `typed`: more may follow at once. */
   onChange?(address: BillingAddress, how: { typed: boolean }): void;
@@ -90,10 +90,13 @@ export interface AddressFormOptions {
 export function useAddressForm({ seed, defaultCountry = '', onChange }: AddressFormOptions) {
   const [initial] = useState(() => fieldsOf(seed ?? { regionCode: defaultCountry }));
   const [fields, setShown] = useState(initial);
-  /** Ahead of what is drawn, where two changes come at once. */
+  /** Ahead of the drawn fields when two changes come at once. */
   const latest = useRef(initial);
   const committed = useRef(initial);
-  /** Before the country began to change: on the way to it by its letters lie others, to which no state follows. */
+  /**
+   * The fields before the country began to change. Typing its name may pass other countries, which would drop the
+   * state.
+   */
   const settled = useRef(initial);
   const setFields = (patch: Partial<AddressFieldValues>, { typed = true } = {}) => {
     const { country, state } = patch.country === undefined ? latest.current : settled.current;
@@ -120,16 +123,16 @@ export function useAddressForm({ seed, defaultCountry = '', onChange }: AddressF
     fields,
     country,
     states,
-    /** Both lines, for there is one field. */
+    /** Both lines, since there is only one field. */
     street: [addressLine1, addressLine2].filter((line) => line.trim()).join(', ') || addressLine1,
-    /** What stands there now is all of it: no flat of another street may stay behind it. */
+    /** The typed text is the whole street: no flat of another one may stay behind it. */
     typeStreet: (street: string) => setFields({ addressLine1: street, addressLine2: '' }),
     cityOptional,
     ...problems,
     isComplete: !Object.values(problems).includes(true),
     edited: !areEqual(fields, initial),
     setFields,
-    /** Says that what was typed stays as it is. */
+    /** Reports what was typed as final. */
     commit() {
       if (!areEqual(latest.current, committed.current)) setFields({}, { typed: false });
     },

@@ -4,7 +4,7 @@ import type { Translate } from '../texts/i18n.ts';
 import { text } from './messages.ts';
 import type { AmountIssue } from './validate.ts';
 
-/** Without a fraction where there is none. */
+/** Leaves out a fraction of zero. */
 export const shortAmount = (money: Money, locale: string): string =>
   formatMoneyAmount(money, locale, { trailingZeroDisplay: 'stripIfInteger' });
 

@@ -25,7 +25,7 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
   /** The fraction was begun with a mark that may also stand between thousands. */
   const isAmbiguous = useRef(false);
 
-  /** What the next change takes the place of. */
+  /** The selection that the next change replaces. */
   const replaced = useRef({ start: 0, end: 0 });
 
   const ref = useCallback(
@@ -53,7 +53,7 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
     [symbols, onRefuse],
   );
 
-  /** An input method's text, which must stay as it is until it is whole: Japanese ones write "１２．５", in Germany, too. */
+  /** An input method's text must stay as it is until it is complete. Japanese ones write "１２．５", even in Germany. */
   const onCompositionEnd = ({ currentTarget, data }: CompositionEvent<HTMLInputElement>) => {
     const { value: text, selectionStart } = currentTarget;
     const end = selectionStart ?? text.length;
@@ -76,7 +76,7 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
     if (/^insert(From|Replacement)/.test(inputType)) {
       const { start, end } = replaced.current;
       const [before, after] = [value.slice(0, start), value.slice(end)];
-      // Only what came from elsewhere may be written in another way.
+      // Only the inserted part may be written in another way.
       const isPart = text.startsWith(before) && text.endsWith(after) && text.length >= start + after.length;
       const piece = foreignAmount(isPart ? text.slice(start, text.length - after.length) : text, symbols);
       const kept = isPart ? [before, after] : ['', ''];
@@ -90,7 +90,7 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
       isAmbiguous.current = false;
     }
 
-    // Beyond a separator lies the figure that was meant.
+    // A user who deletes a separator means the figure beyond it.
     const isSeparatorGone =
       /^deleteContent(Back|For)ward$/.test(inputType) &&
       text.length === value.length - 1 &&
@@ -98,7 +98,7 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
     if (isSeparatorGone && inputType === 'deleteContentBackward') caret--;
     if (isSeparatorGone) text = text.slice(0, caret) + text.slice(caret + 1);
     if (isTyped && data !== null && isSeparator(data, symbols)) {
-      // A second one comes this far only where the first was one of thousands.
+      // A second mark gets this far only if the first one separated thousands.
       const written = text.slice(0, caret - data.length);
       const whole = written.replace(symbols.decimal, '');
       isAmbiguous.current = !isDecimalMark(data, symbols) && whole === written;
@@ -127,7 +127,7 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
   return { ...replaceOnEntry, ref, onChange, onCompositionEnd };
 }
 
-/** Where the caret stands after so many characters, separators not counted. */
+/** Where the caret is after `count` characters, separators not counted. */
 function positionAfter(shown: string, count: number, group: string): number {
   let left = count;
   let at = 0;

@@ -43,7 +43,7 @@ export function AutoTopUpForm(props: AutoTopUpFormProps) {
       {...form}
       onSettled={(settled) => (settled.kind === 'rule-saved' ? onClose() : onToppedUp(settled))}
       onFailed={(failure) => {
-        // The form itself says that, with the way to a card.
+        // The form itself says that, and offers a way to add a card.
         if (failure.kind === 'error' && failure.code === 'PAYMENT_METHOD_REQUIRED') return;
         onToast?.({ kind: 'action-failed', message: autoTopUpFailureText(failure, locale, t) });
       }}
@@ -111,7 +111,7 @@ function RuleForm(props: {
   const code = failure?.kind === 'error' ? failure.code : undefined;
   const lacksMethod = code === 'PAYMENT_METHOD_REQUIRED';
   const needsCard = lacksMethod || code === 'PAYMENT_METHOD_NOT_CHOSEN' || failure?.kind === 'declined';
-  // The next attempt is made with a card that the user sees, so it stays.
+  // Stays true, so that the user sees the card that the next attempt is made with.
   const [hasFailed, setHasFailed] = useState(false);
   if (!hasFailed && needsCard) setHasFailed(true);
   return (

@@ -4,7 +4,7 @@ import { topUpFailureText } from '../top-up/topUpFailureText.ts';
 import type { TopUpFailure } from '../top-up/topUpForm.ts';
 import { text } from './messages.ts';
 
-/** Where the rule holds though its purchase failed, nobody should think that they have to set it up again. */
+/** If the rule was saved but its purchase failed, nobody should think that they have to set the rule up again. */
 export function autoTopUpFailureText(failure: TopUpFailure, locale: string, t: Translate): string {
   const { savedRule } = failure;
   // With a card to choose, the form says which step is next.

@@ -12,7 +12,7 @@ export function RegisterStripeAsSetupHandler({
   onTokenizeError,
 }: {
   collectsBillingAddress: boolean;
-  /** What to show under the field; null when there is nothing any more. */
+  /** What to show under the field; null when there is nothing left to show. */
   onTokenizeError(problem: string | null): void;
 }): null {
   const { setupHandlers } = usePaymentMethodsState();

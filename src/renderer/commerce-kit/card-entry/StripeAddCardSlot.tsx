@@ -7,7 +7,7 @@ export interface StripeAddCardSlotProps extends Omit<StripeSetupPaymentProps, 'o
   onFailed(retry: () => void): void;
 }
 
-/** Nobody needs the card provider who adds no card. */
+/** People who add no card don't need the card provider. */
 const loadField = () =>
   lazy<ComponentType<StripeSetupPaymentProps>>(() =>
     import('./StripeSetupPayment.tsx').then(

@@ -19,8 +19,8 @@ import { useTranslation } from '../texts/translation.tsx';
 import type { StripeAppearance } from './appearance.ts';
 import { text } from './messages.ts';
 
-// Stands where the card provider's own library would. It has the same calls, and takes none but test cards by name:
-// nobody can type the number of a real card into this app.
+// Takes the place of the card provider's own library. It has the same calls, but takes only test cards, by name: nobody
+// can type the number of a real card into this app.
 
 export interface ProviderError {
   type: 'validation_error' | 'card_error';
@@ -30,7 +30,7 @@ export interface ProviderError {
 export interface ProviderElements {
   readonly card: TestCard | null;
   readonly texts: { numberIsWrong: string };
-  /** Says whether the entry can be used. What is wrong, the field shows by itself. */
+  /** Says whether the entry can be used. The field itself shows what is wrong. */
   submit(): Promise<{ error?: ProviderError }>;
 }
 
@@ -156,7 +156,7 @@ interface PaymentElementProps {
   options: PaymentElementOptions;
   onReady(): void;
   onChange(): void;
-  /** The provider's own field comes from its servers. This one is always there. */
+  /** Never called: unlike the provider's own field, this one isn't loaded from a server. */
   onLoadError(): void;
 }
 

@@ -34,7 +34,7 @@ export interface CheckoutPanelProps {
   onClose(): void;
 }
 
-/** What pays where a payment goes on that was begun earlier. A store's has no method. */
+/** The payment method of an earlier payment that goes on here. A store's payment has none. */
 const methodOf = (attempt: Attempt | undefined) =>
   attempt?.isNew ? NEW_CARD : attempt?.paymentMethodId || undefined;
 
@@ -46,7 +46,7 @@ export function CheckoutPanel(props: CheckoutPanelProps) {
     teamId,
   });
   const [chosen, setChosen] = useState(() => methodOf(props.keeper.read()));
-  // A list that is read again later changes nothing: whoever enters a card pays with that.
+  // Reading the list again later changes nothing: a buyer who is entering a card pays with that card.
   if (chosen === undefined && status !== 'loading') setChosen(paymentMethods[0]?.paymentMethodId ?? NEW_CARD);
   if (chosen === undefined) return <LoadingPlaceholder />;
   return (
@@ -94,7 +94,7 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
 
   const isPaying =
     inAppPurchasePending || status === 'submitting' || status === 'requiresAction' || status === 'polling';
-  /** What pays is settled with the press, and may wait for the offer or the card's provider. */
+  /** The press settles what pays, even while the payment waits for the offer or the card's provider. */
   const isHeld = isPaying || isChoosing || state.submitQueued;
   const totals =
     state.quotedCharge ??

@@ -68,7 +68,7 @@ export function CheckoutProgress(props: { state: CheckoutState; platform: string
     );
   if (status === 'requiresAction') return <Callout>{t(text.confirmWithBank)}</Callout>;
   const failure = status === 'failed' ? state.error : state.submitRefused;
-  // The other two stand beside their fields.
+  // The fields for the email address and the tax id show their own failures.
   if (!failure || failure.code === EMAIL_REQUIRED || taxIdRefusal(failure)) return null;
   const { code, declineReason } = failure;
   const reason =

@@ -58,7 +58,7 @@ export function PayWith(props: Omit<ChoiceProps<string>, 'label' | 'items'>) {
   const { t } = useTranslation();
   const isListed =
     props.value === NEW_CARD || paymentMethods.some((method) => method.paymentMethodId === props.value);
-  // One that was just saved still pays when the list couldn't be read since.
+  // A card that was just saved still pays, even if the list couldn't be read since.
   const unlisted = { paymentMethodId: props.value, paymentType: 'card', isDefault: false };
   const saved = (isListed ? paymentMethods : [...paymentMethods, unlisted]).map((method) => ({
     value: method.paymentMethodId,
@@ -75,7 +75,7 @@ const accountNames: Record<TestZellAccount, MessageId> = {
   'no-answer': text.noAnswer,
 };
 
-/** Nobody's own account can be entered here, as with cards. */
+/** As with cards, nobody can enter an account of their own here. */
 export function ZellMoneyAccount(props: { disabled: boolean; onChange(token: string): void }) {
   const { t } = useTranslation();
   const [kind, setKind] = useState<TestZellAccount>('approves');

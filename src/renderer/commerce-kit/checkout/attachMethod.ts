@@ -21,7 +21,7 @@ export async function attachMethod(
     noteRounds(rounds: number): void;
     /** Resolves once the owner is back from where they confirm. */
     comeBack(): Promise<unknown>;
-    /** Before the request goes again. */
+    /** Called before the request is sent again. */
     goOn(rounds: number): Promise<void>;
   },
 ): Promise<string> {
@@ -42,7 +42,7 @@ export async function attachMethod(
     if (answer.kind === 'attached') return answer.paymentMethodId;
     if (answer.action.kind === ZellMoneyApproval)
       throw refusal('TRANSPORT_FAILURE', 'a token attach answered an Zell Money approval');
-    // Whoever comes back without having confirmed is still asked the same.
+    // A buyer who comes back without having confirmed still has the same question to answer.
     if (!isAway) {
       rounds++;
       if (rounds > MOST_ROUNDS) throw refusal('TOO_MANY_ACTIONS', 'the buyer was asked too often');

@@ -35,7 +35,7 @@ const attempt = rpcObject({
     }),
   ),
   statedBusinessDetails: rpcOptional(flag),
-  /** The question of the card provider that is open. */
+  /** The id of the card provider's open question. */
   setupIntentId: rpcOptional(text),
   /** Set once the cart may have been charged. */
   cartId: rpcOptional(text),

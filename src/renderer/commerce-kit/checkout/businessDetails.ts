@@ -3,7 +3,7 @@ import type { BillingInformation } from '../../client/credits/prepaid.ts';
 /** What bills of a business have besides its address. */
 export type BusinessDetails = Pick<BillingInformation, 'billingName' | 'taxId'>;
 
-/** Nothing when no whole detail is left. */
+/** Undefined if no complete detail is left. */
 export function normalizeBusinessDetails(details: BusinessDetails): BusinessDetails | undefined {
   const billingName = details.billingName?.trim();
   const type = details.taxId?.type.trim();

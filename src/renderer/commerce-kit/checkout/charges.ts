@@ -6,7 +6,7 @@ import { isRefusal, isSessionRefusal, rulesOutEarlier } from './refusals.ts';
 const TRIES_AFTER_DECLINE = 5;
 
 export interface ChargeCalls {
-  /** Resolves once the service has taken the charge, however often it has to go. */
+  /** Resolves once the service has taken the charge, however often it has to be sent. */
   send(
     request: ChargeRequest,
     how: {

@@ -45,7 +45,7 @@ export interface CheckoutState extends CheckoutSnapshot {
   inAppPurchasePending: boolean;
   /** Whether the payment goes on from the button, or from what the buyer was asked. */
   inFlightFrom: 'confirm' | 'action' | undefined;
-  /** What the buyer has agreed to, where that was quoted for the address of the payment method. */
+  /** The totals that the buyer has agreed to, if they were quoted for the payment method's address. */
   quotedCharge: Totals | undefined;
   purchaseId: string | undefined;
   error: CheckoutFailure | undefined;
@@ -93,7 +93,7 @@ export interface CheckoutOptions {
   /** For a new payment method; true when left out. */
   requiresBillingAddress?: boolean;
   returnUrl?: string;
-  /** Whether nobody else is paying just now. */
+  /** Claims the right to pay. False while another checkout has it. */
   claimPayment(): boolean;
   attachPaymentMethod(request: AttachRequest): Promise<AttachAnswer>;
   handleAction?(action: SetupAction): Promise<ActionOutcome>;

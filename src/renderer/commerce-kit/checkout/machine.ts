@@ -315,7 +315,7 @@ export function createCheckoutMachine(
       const { cart, chargeSubmitted, collectBillingEmail, billingEmail = '' } = snapshot;
       lastChoice = payment;
       const hasExpired = (end: { expiresAt: number } | undefined) => end && end.expiresAt <= clock.now();
-      // Whatever has expired: a store has taken the money already.
+      // Whatever has expired, a store's payment goes on: the store has the money already.
       if (payment.kind === 'charge') {
         if (!chargeSubmitted && hasExpired(preparedSession))
           throw refusal('SESSION_EXPIRED', 'the session has expired');
@@ -429,7 +429,7 @@ export function createCheckoutMachine(
           if (!isResumed || !attempt) return void mint(isFresh);
           const { cartId, storeProof, expected } = attempt;
           if (cartId || storeProof || expected.expiresAt > clock.now()) return void goOn();
-          // Nobody expects any more that it is paid.
+          // Nobody expects it to be paid any more.
           attempt = undefined;
           return void mint(isFresh);
         }

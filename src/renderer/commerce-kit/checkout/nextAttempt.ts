@@ -19,8 +19,8 @@ export const isOf = (attempt: Attempt, payment: PaymentChoice, savedIds: SavedId
       attempt.paymentMethodId === (savedIds.get(payment.paymentMethodId) ?? payment.paymentMethodId);
 
 /**
- * Fixes what the buyer pays with and is billed by. It has the keys of the attempt before it when that is tried again, and
- * also the charge's when nobody knows what became of that.
+ * Fixes what the buyer pays with and is billed by. An attempt that is tried again keeps its keys. A different one keeps
+ * only the charge's key, while nobody knows what became of that charge.
  */
 export function nextAttempt(
   payment: PaymentChoice,

@@ -16,7 +16,7 @@ export interface PlanPurchase
     | 'writeBusinessDetails'
     | 'preparedSession'
   > {
-  /** The plan that another one takes the place of. Without it, a plan is bought. */
+  /** For a plan that takes the place of another one. Without it, a plan is bought. */
   change?: PlanChangeRequest;
   getSessionToken(isFresh: boolean): Promise<string>;
   preparedSession?: Pick<CheckoutSession, 'sessionToken' | 'expiresAt'>;

@@ -53,7 +53,7 @@ export function createSessionCheckoutPath(options: {
 const notServed = (what: string) =>
   new CommerceBusinessError('UNIMPLEMENTED', `${what} is not available on this edge`, { retriable: false });
 
-/** Puts another plan in the place of one that is held. */
+/** Changes the buyer's plan to another one. */
 export function createPlanChangePath(
   { edge, recordSwitch }: Pick<CommerceClient, 'edge' | 'recordSwitch'>,
   change: PlanChangeRequest,

@@ -17,7 +17,7 @@ export interface CheckoutFailure {
   /** English, and for logs. */
   message: string;
   retriable: boolean;
-  /** What "try again" means. Nothing when that would be in vain. */
+  /** What "try again" means. Undefined if that would be in vain. */
   recovery?: 're-mint-cart' | 'retry-payment';
   declineReason?: string;
 }
@@ -29,13 +29,13 @@ export const refusal = (code: string, message: string, retriable = true) =>
 
 export const isCartExpiry = (code: string): boolean => CART_EXPIRY.includes(code);
 export const isSessionRefusal = (code: string): boolean => SESSION.includes(code);
-/** Whether an offer that was prepared is over with it. */
+/** Whether this failure ends an offer that was prepared. */
 export const endsOffer = (code: string): boolean => [...CART_EXPIRY, ...SESSION, ...FINAL].includes(code);
 export const isZellMoneyRefusal = (code: string): boolean => code.startsWith('ZELL_MONEY_');
 
 const isAddressRefusal = ({ code }: Pick<Coded, 'code'>): boolean => ADDRESS.includes(code);
 
-/** Why a tax id was refused, as far as the service says. Nothing for another refusal. */
+/** Why a tax id was refused, as far as the service says. Undefined for another refusal. */
 export function taxIdRefusal({ code, message }: Coded): { reason?: string } | undefined {
   if (code !== TAX_ID) return undefined;
   const prefix = `${TAX_ID}:`;

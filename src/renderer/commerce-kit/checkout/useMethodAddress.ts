@@ -36,7 +36,7 @@ export function useMethodAddress(
     let isOver = false;
     checkout.estimateTaxAt(address).then(
       (totals) => isOver || setQuote(totals && { address, cartRevision, totals }),
-      // Then the tax is added when the buyer pays.
+      // Without a quote, the tax is added when the buyer pays.
       () => {},
     );
     return () => {

@@ -20,7 +20,7 @@ export interface CheckoutMachine<
   getSnapshot(): Snapshot;
   subscribe(listener: () => void): () => void;
   send(event: Event): void;
-  /** What the cart comes to at an address, without making it the buyer's. Nothing where nobody can say. */
+  /** What the cart comes to at an address, without making it the buyer's. Undefined where nobody can say. */
   estimateTaxAt(address: BillingAddress): Promise<Totals | undefined>;
   dispose(): void;
 }
@@ -33,7 +33,7 @@ export interface CheckoutHandle<
   subscribe(listener: () => void, how?: { retainOnDetach?: boolean }): () => void;
 }
 
-/** Lets one checkout pay at a time. */
+/** Lets only one checkout pay at a time. */
 export function createPaymentClaim() {
   let holder: object | null = null;
   return {

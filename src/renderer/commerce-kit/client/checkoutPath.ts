@@ -6,7 +6,7 @@ export interface Cart {
   total: Money;
   taxBehavior?: string;
   taxInclusive?: boolean;
-  /** "SCHEDULED", or at once. */
+  /** "SCHEDULED" for later; otherwise at once. */
   changeSkuTiming?: string;
   catalogVersion?: string;
 }

@@ -37,7 +37,7 @@ export interface PlanChangeRequest extends PlanSelection {
 }
 
 export interface ZellMoneyLinkRequest {
-  /** Empty at first, and then that of the approval which is waited for. */
+  /** Empty at first, then the id of the approval that is waited for. */
   exchangeId: string;
   /** The account as it was entered. */
   paymentMethodId: string;
@@ -61,7 +61,7 @@ export type CancelAnswer =
 export type ReinstateAnswer =
   { kind: 'reinstated'; renewsAt: number } | { kind: 'store-managed' | 'action-required' };
 
-/** What the commerce client stands on. A service leaves out what it doesn't offer. */
+/** What the commerce client is built on. A service leaves out what it doesn't offer. */
 export interface CommerceEdge {
   capabilities: { authed: boolean };
   browse(request: BrowseRequest): Promise<unknown>;

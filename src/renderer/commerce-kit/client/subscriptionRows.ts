@@ -193,7 +193,7 @@ export function changesAfter(
     );
   return {
     ...changes,
-    // The replacement is still named here, and no longer once the cancellation has gone through.
+    // The answer still names the replacement here, but no longer once the cancellation has gone through.
     cancellations: new Map(
       [...changes.cancellations].map(([id, cancellation]) => [
         id,

@@ -68,7 +68,7 @@ export function MivrenCreditsCard({ className, ...host }: MivrenCreditsCardProps
 const isLimitReached = ({ monthlyUsage, monthlySpendLimit }: PrepaidWallet): boolean =>
   monthlySpendLimit !== null && (monthlyUsage?.unitMicros ?? 0) >= monthlySpendLimit.unitMicros;
 
-/** Says once for each state that the card was seen in it. */
+/** Reports once for each state that the card was seen in it. */
 function useViewReport(wallet: PrepaidWallet | undefined, hasFailed: boolean): void {
   const { tracker } = useCommerce();
   const seen = useRef(new Set<string>());
@@ -86,7 +86,7 @@ function useViewReport(wallet: PrepaidWallet | undefined, hasFailed: boolean): v
   }, [tracker, state, autoTopUpEnabled]);
 }
 
-/** The control of the rule may be drawn anew, by the very dialog that it has opened. */
+/** The dialog that the rule's control opens may cause the control to be drawn anew. */
 function useKeptFocus() {
   const control = useRef<HTMLButtonElement>(null);
   const hadFocus = useRef(false);

@@ -58,7 +58,7 @@ const Meter = ({ value, max, isDanger }: { value: number; max: number; isDanger?
   </span>
 );
 
-/** A limit of nothing is full once anything was used. */
+/** With a limit of 0, the meter is full once anything was used. */
 export const SpendMeter = ({ usage, limit, reached }: { usage: Money; limit: Money; reached: boolean }) => (
   <Meter
     value={limit.unitMicros === 0 ? usage.unitMicros : Math.min(usage.unitMicros, limit.unitMicros)}

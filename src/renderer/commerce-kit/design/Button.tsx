@@ -12,7 +12,7 @@ export interface ButtonLook {
   iconOnly?: boolean;
 }
 
-/** For what looks like a button, yet is another element. */
+/** For another element that looks like a button. */
 export const buttonVariants = ({
   variant = 'secondary',
   size = 'md',

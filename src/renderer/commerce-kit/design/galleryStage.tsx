@@ -4,7 +4,7 @@ import { MIVREN_COMMERCE_STYLESHEET } from '../stylesheet.ts';
 import { getCommerceI18n } from '../texts/i18n.ts';
 import { TranslationProvider } from '../texts/translation.tsx';
 
-/** What a commerce root gives, but for the wallet. */
+/** Everything that a commerce root gives, except the wallet. */
 export const KitStage = ({ children }: { children: ReactNode }) => (
   <DirectionProvider direction={document.documentElement.dir === 'rtl' ? 'rtl' : 'ltr'}>
     <style href="mivren-commerce" precedence="mivren-commerce">

@@ -2,7 +2,7 @@ import { createContext, type ReactNode, use, useCallback, useState } from 'react
 
 const ContainerContext = createContext<HTMLElement | null>(null);
 
-/** Gives dialogs an element within the kit's own place, so that they wear its styles and lie over one another. */
+/** Gives dialogs a container inside the kit's own element, so that they get its styles and stack over one another. */
 export function InPlaceModalContainer({
   children,
 }: {
@@ -10,12 +10,12 @@ export function InPlaceModalContainer({
 }): ReactNode {
   const outer = use(ContainerContext);
   const [own, setOwn] = useState<HTMLElement | null>(null);
-  // It is let go of while the dialog waits for its language, and would then begin anew each time.
+  // It gets null while the dialog waits for its language, which would begin the dialog anew each time.
   const attach = useCallback((element: HTMLElement | null) => {
     if (element) setOwn(element);
   }, []);
   if (outer) return children(outer);
-  // A dialog that opens earlier hides what stands beside it from screen readers, but for live regions.
+  // An earlier dialog hides everything beside it from screen readers, except live regions.
   return (
     <div ref={attach} aria-live="off" className="zell-commerce contents">
       {own && <ContainerContext value={own}>{children(own)}</ContainerContext>}

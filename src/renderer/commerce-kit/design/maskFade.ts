@@ -11,7 +11,7 @@ const variables = { top: '--zell-fade-top', bottom: '--zell-fade-bottom' };
 const mask =
   'linear-gradient(to bottom, transparent 0, black var(--zell-fade-top), black calc(100% - var(--zell-fade-bottom)), transparent 100%)';
 
-/** Content fades out at an edge of its scroller beyond which there is more. */
+/** Fades content out at each edge of its scroller that has more beyond it. */
 export function useFade({ direction = 'both' }: { direction?: Direction } = {}): RefCallback<HTMLElement> {
   return useCallback(
     (scroller) => {
@@ -39,7 +39,7 @@ export function useFade({ direction = 'both' }: { direction?: Direction } = {}):
 
 let areRegistered = false;
 
-/** Only a variable that is known for a length can be animated. */
+/** Only a variable that is registered as a length can be animated. */
 function registerFadeProperties(): void {
   if (areRegistered || !('registerProperty' in CSS)) return;
   areRegistered = true;

@@ -29,6 +29,6 @@ function attach<Element>(ref: Ref<Element> | undefined, node: Element | null): (
   return node === null ? undefined : releaseObjectRef;
 }
 
-/** The same callback for the same two, so that the element isn't taken from them with each drawing. */
+/** Gives the same callback for the same two refs, so that they don't lose the element on each render. */
 export const useMergedRefs = <Element>(first: Ref<Element> | undefined, second: Ref<Element> | undefined) =>
   useMemo(() => mergeRefs(first, second), [first, second]);

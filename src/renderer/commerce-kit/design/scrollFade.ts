@@ -1,7 +1,7 @@
 import { type RefCallback, useCallback } from 'react';
 import { observeContent, onNextFrame } from './observeContent.ts';
 
-/** Says on the scroller itself where content goes on, for the styles of what lies over its edges. */
+/** Marks on the scroller itself where its content goes on, for the styles of what lies over its edges. */
 export function useScrollFade(axis: 'x' | 'y'): RefCallback<HTMLElement> {
   return useCallback(
     (scroller) => {

@@ -89,7 +89,7 @@ function AddCardForm(props: AddCardFormProps) {
   useEffect(() => {
     if (refusals > 0) form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   }, [refusals]);
-  /** Only the form goes, not the dialog around it. An open list has a way of its own to close. */
+  /** Closes only the form, not the dialog around it. An open list handles Escape itself. */
   const leaveOnEscape = (event: KeyboardEvent) => {
     const { key, target, currentTarget, nativeEvent, defaultPrevented } = event;
     if (!onEscape || key !== 'Escape' || nativeEvent.isComposing || defaultPrevented) return;

@@ -5,7 +5,7 @@ import { useTranslation } from '../texts/translation.tsx';
 import { BillingPageContext } from './billingPage.ts';
 import { text } from './messages.ts';
 
-/** Where cards can't be added here. */
+/** Says where to add cards when that isn't possible here. */
 export function CardsElsewhere() {
   const { t } = useTranslation();
   const billingPage = use(BillingPageContext);

@@ -26,7 +26,7 @@ import { isAdding, usePaymentMethodsState } from './state.ts';
 export interface PaymentMethodsManageViewProps
   extends Omit<PaymentMethodsProviderProps, 'children'>,
     Pick<StepsProps, 'typedAddress' | 'onAddressTyped'> {
-  /** Says that somebody has seen the list. */
+  /** Reports that somebody has seen the list. */
   trackView?: boolean;
 }
 

@@ -26,8 +26,9 @@ export interface PaymentMethodsProviderProps {
   teamId?: string | undefined;
   disabled?: boolean;
   /**
-   * A payment method was added, removed or made the default. Until the promise resolves, the change counts as under way:
-   * whoever sees its end may go on to pay at once. Also called after a failure, which may have done it.
+   * A payment method was added, removed or made the default. Until the promise resolves, the change counts as under
+   * way: whoever sees its end may go on to pay at once. Also called after a failure, since the change may have been
+   * made.
    */
   onRosterChange?(change: { addedId?: string }): Promise<void> | void;
   /** While something runs, the dialog around has to stay. */
@@ -36,7 +37,7 @@ export interface PaymentMethodsProviderProps {
   /** For a view that decides by itself whether a card is being added. */
   addOpen?: boolean | undefined;
   onAddOpenChange?(isOpen: boolean): void;
-  /** Says which methods may go; in place of what the view around this one says. */
+  /** Says which methods can be removed, in place of what the view around this one says. */
   removal?: RemovalSettings | undefined;
   children: ReactNode;
 }
@@ -132,7 +133,7 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
   const actions: PaymentMethodsState['actions'] = {
     setDefault: (id) => change(id, 'default', () => client.setDefaultPaymentMethod(ofCard(id))),
     openRemove: (id) => setAttempt(id, { kind: 'remove', status: 'confirming' }),
-    // The dialog closes with either button, and its own would otherwise take the removal back.
+    // Both buttons close the dialog, and closing it after a confirmation mustn't take the removal back.
     cancelRemove: (id) =>
       setAttempts((all) => (all[id]?.status === 'confirming' ? { ...all, [id]: undefined } : all)),
     confirmRemove: (id) => change(id, 'remove', () => client.removePaymentMethod(ofCard(id))),

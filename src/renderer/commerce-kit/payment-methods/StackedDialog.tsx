@@ -8,12 +8,12 @@ import type { PaymentMethodsProviderProps } from './PaymentMethodsProvider.tsx';
 export interface StackedPaymentMethodsDialogProps
   extends Pick<PaymentMethodsProviderProps, 'mode' | 'onRosterChange'> {
   open: boolean;
-  /** That of the dialog below. */
+  /** The container of the dialog below. */
   container: HTMLElement | null;
   onClose(): void;
 }
 
-/** Payment methods over another dialog. A new card's address stays until that one goes, too. */
+/** Payment methods over another dialog. A new card's typed address stays until that dialog closes, too. */
 export function StackedPaymentMethodsDialog(props: StackedPaymentMethodsDialogProps) {
   const { open, container, onClose, ...view } = props;
   const language = useCommerceLanguage();

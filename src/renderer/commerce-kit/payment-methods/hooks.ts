@@ -13,7 +13,7 @@ import { useReadObserver } from '../wallet/usePrepaidWallet.ts';
 /** The card provider. Its cards are the only ones that can be added here. */
 export const CARD_PROVIDER = 'STRIPE';
 
-/** In the place of a read that isn't made. */
+/** Takes the place of a read that isn't made. */
 function unread(status: 'success' | 'error'): ReadObserver<never> {
   const snapshot: ReadSnapshot<never> = { status, data: undefined, error: undefined, isRevalidating: false };
   return { subscribe: () => () => {}, getSnapshot: () => snapshot, refresh: async () => {}, dispose() {} };

@@ -17,7 +17,6 @@ import { WalletPending } from '../top-up/WalletPending.tsx';
 import { text } from './messages.ts';
 import { useMonthlySpendLimitForm } from './useSpendLimitForm.ts';
 
-/** Limits what may be spent in a month. */
 export function MivrenMonthlySpendLimitModal(dialog: CreditsDialogProps) {
   const [isSaving, setIsSaving] = useState(false);
   return (

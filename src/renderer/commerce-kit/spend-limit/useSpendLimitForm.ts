@@ -18,7 +18,7 @@ export type SpendLimitCheck =
 
 const formatIssue: SpendLimitCheck = { kind: 'invalid', issue: { code: 'AMOUNT_FORMAT' } };
 
-/** Takes a canonical text. An empty one removes no limit. The backend keeps whole units only. */
+/** Takes a canonical text. An empty one doesn't remove a saved limit. The backend keeps whole units only. */
 function validateSpendLimit(typed: string, saved: Money | null, currencyCode: string): SpendLimitCheck {
   const canonical = typed.trim();
   if (canonical === '') return saved ? formatIssue : { kind: 'unchanged' };
@@ -27,7 +27,7 @@ function validateSpendLimit(typed: string, saved: Money | null, currencyCode: st
   const minimum = moneyFromUnits(SMALLEST_UNITS, currencyCode);
   if (limit.unitMicros > 0 && limit.unitMicros < minimum.unitMicros)
     return { kind: 'invalid', issue: { code: 'BELOW_MINIMUM', limit: minimum } };
-  // From there on, the backend means "no limit".
+  // The backend takes `UNLIMITED_DOLLARS` and more for "no limit".
   const maximum = moneyFromUnits(UNLIMITED_DOLLARS - 1, currencyCode);
   if (limit.unitMicros > maximum.unitMicros)
     return { kind: 'invalid', issue: { code: 'ABOVE_MAXIMUM', limit: maximum } };

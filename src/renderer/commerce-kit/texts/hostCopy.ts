@@ -5,7 +5,7 @@ import { getCommerceI18n } from './i18n.ts';
 import type { CommerceLanguage } from './languages.ts';
 import { hostTexts } from './messages.ts';
 
-/** By the id of the text that it replaces: a text as it stands, or the id of another that has translations. */
+/** By the id of the text that is replaced: a literal text, or the id of another one that has translations. */
 export type CommerceCopy = Readonly<Record<string, string>>;
 
 /** The texts that the app around the kit may replace. */

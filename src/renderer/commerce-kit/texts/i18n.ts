@@ -19,7 +19,7 @@ export interface CommerceI18n {
 
 export type Translate = (id: MessageId, values?: MessageValues) => string;
 
-/** Nothing for a language without translations: English stands in. */
+/** Empty for a language without translations: English stands in. */
 async function loadMessages(language: CommerceLanguage): Promise<Messages> {
   const loaded = await translations[translationOf(language) ?? '']?.();
   return loaded?.default ?? {};
@@ -39,7 +39,7 @@ function createI18n(language: CommerceLanguage): { instance: CommerceI18n; ready
     ]);
   const texts = createCell(compose());
   const load = async () => {
-    // An unread file leaves English; whoever waits goes on in either case.
+    // If the file can't be read, English stays, and whoever waits goes on.
     translated = await loadMessages(language).catch(() => ({}));
     isInitialized = true;
     texts.set(compose());

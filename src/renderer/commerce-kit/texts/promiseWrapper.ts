@@ -1,6 +1,6 @@
 export type SettledResult<T> = { status: 'fulfilled'; value: T } | { status: 'rejected'; reason: unknown };
 
-/** A promise that remembers how it ended, so that views needn't wait for what is there. */
+/** A promise that remembers how it ended, so that views needn't wait for what is already there. */
 export interface PromiseWrapper<T> {
   readonly promise: Promise<T>;
   readonly settled: SettledResult<T> | null;
@@ -24,7 +24,7 @@ export const fromResolved = <T>(value: T): PromiseWrapper<T> => ({
   settled: { status: 'fulfilled', value },
 });
 
-/** For views: suspends the one that reads while the promise is open. A failure is an answer, too. */
+/** Suspends the view that reads it while the promise is pending. A failure counts as an answer, too. */
 export function readPromiseWrapperResult<T>({ promise, settled }: PromiseWrapper<T>): SettledResult<T> {
   // React waits for what a view throws, and then tries again.
   if (!settled) throw promise;

@@ -16,9 +16,9 @@ import { WalletPending } from './WalletPending.tsx';
 
 export interface TopUpBuyStepProps extends Pick<TopUpHostProps, 'renderEmbeddedCheckout'> {
   setUpRef: Ref<HTMLButtonElement>;
-  /** To the rule that holds already. */
+  /** Opens the rule that holds already. */
   onSetUp(): void;
-  /** To the rule that would come with the purchase. */
+  /** Opens the rule that would come with the purchase. */
   onEditOffer(): void;
   onDone(): void;
 }
@@ -27,7 +27,7 @@ export function TopUpBuyStep({ onDone, renderEmbeddedCheckout, ...form }: TopUpB
   const { settled, wallet, submitting } = useTopUpForm().state;
   const { Header, Title, Body } = usePanelParts();
   const { t } = useTranslation();
-  // Where the balance is known, the dialog itself gives the amount the focus, once it has noted what had that before.
+  // If the balance is known, the dialog itself focuses the amount, once it has noted what had the focus before.
   const [hasWaited] = useState(wallet.kind !== 'ready');
   if (settled && settled.kind !== 'rule-saved')
     return <SettledResult {...{ settled, onDone, renderEmbeddedCheckout }} />;

@@ -52,7 +52,7 @@ export function CreditsModal(props: CreditsModalProps) {
   );
 }
 
-/** What a dialog of the form has seen since it was opened, and what it says when it goes. */
+/** Remembers what a dialog of the form has shown since it was opened, for the report when it is dismissed. */
 export function useDismissal<View extends string>(open: boolean, firstView: View) {
   const { tracker } = useCommerce();
   const fresh = { open, view: firstView, submitting: false, submitted: false };

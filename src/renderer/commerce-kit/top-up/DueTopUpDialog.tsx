@@ -28,7 +28,7 @@ export function DueTopUpDialog({ purchase, paymentMethod, balance, ...actions }:
   const { onConfirm, onDecline, onClose } = actions;
   const { t } = useTranslation();
   const { locale } = useCommerce();
-  // While it closes, it says what it said.
+  // Keeps its text while it closes.
   const [shown, setShown] = useState({ purchase, balance });
   if (purchase && purchase !== shown.purchase) setShown({ purchase, balance });
   const language = useCommerceLanguage();

@@ -4,7 +4,6 @@ import type { TopUpHostProps, TopUpView } from './topUpForm.ts';
 
 export interface MivrenTopUpModalProps extends CreditsDialogProps, TopUpHostProps {}
 
-/** Buys credits. */
 export function MivrenTopUpModal({ open, onOpenChange, onClosed, ...host }: MivrenTopUpModalProps) {
   const { submitting, noteView, noteSubmitting, noteDismissed } = useDismissal<TopUpView>(open, 'add');
   const changeOpen = (isOpen: boolean) => {

@@ -78,7 +78,7 @@ function initialValues(
     : topUpFormValuesFrom(draft ?? wallet.autoTopUp, null);
 }
 
-/** A rule can come with the purchase where none is on, and a saved card can pay for what it buys. */
+/** A rule can come with the purchase if none is on and a saved card can pay for what it buys. */
 const mayOfferRule = (wallet: PrepaidWallet): boolean =>
   !wallet.autoTopUpUnknown && !wallet.autoTopUp?.enabled && isPaidHere(wallet);
 
@@ -99,7 +99,7 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
   const [amountSource, setAmountSource] = useState('default');
   const [issues, setIssues] = useState<FieldIssues>({});
   const [chosenMethodId, chooseMethod] = useState<string | null>(null);
-  /** The default one when the form was opened, which others may change while the user looks at it. */
+  /** The default method when the form was opened. Others may change the default while the user looks at the form. */
   const [heldMethodId, holdMethod] = useState<string | null>(null);
   const [offered, setOffered] = useState<AutoTopUp | null>(null);
   const [due, setDue] = useState<TopUpSubmission | null>(null);

@@ -48,7 +48,6 @@ export function TopUpFieldInput({
   });
 }
 
-/** Says what is wrong with a field. */
 export function FieldIssue({ field }: { field: TopUpField }) {
   const { state, meta } = useTopUpForm();
   const { locale } = useCommerce();
@@ -108,8 +107,8 @@ export function TopUpSubmitButton({
   const { t } = useTranslation();
   const label = buying ? (checkoutLabel ?? t(text.checkout)) : (saveLabel ?? t(text.save));
   const rolls = useLabelRoll(label);
-  // Whoever presses twice what opens the dialog must not buy, neither by pointer nor by Enter. So the dialog counts as
-  // new content; later, a wallet that is read again may bring another card.
+  // A second press on what opens the dialog must not buy, neither by pointer nor by Enter. So the dialog counts as new
+  // content; later, a wallet that is read again may bring another card.
   const age = useDeferredValue('shown', 'new');
   const stillness = useStillness({ about: [age, paymentMethod?.paymentMethodId] });
   const canPay = wallet.kind === 'ready' && wallet.wallet.availability.kind === 'available';

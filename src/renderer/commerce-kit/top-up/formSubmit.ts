@@ -3,7 +3,7 @@ import type { SyntheticEvent } from 'react';
 /** The field that Enter was pressed in is disabled meanwhile, so the focus goes to the button, which isn't. */
 export const submitsForm = (submit: () => void) => (event: SyntheticEvent<HTMLFormElement, SubmitEvent>) => {
   event.preventDefault();
-  // Forms of dialogs that stand within another one's are theirs alone.
+  // A form in a nested dialog mustn't submit the form around it.
   event.stopPropagation();
   event.nativeEvent.submitter?.focus();
   submit();

@@ -40,7 +40,7 @@ export const hasUsableMethod = (methods: readonly SavedPaymentMethod[]): boolean
 export const isRuleDue = (rule: AutoTopUp, balance: Money): boolean =>
   rule.enabled && balance.unitMicros < rule.threshold.unitMicros;
 
-/** The rule as the fields have it. Null while nothing was ever set up; nothing while a text is no amount. */
+/** The rule as the fields have it. Null if none was ever set up; undefined while a field holds no amount. */
 function ruleOf(values: TopUpFormValues, saved: AutoTopUp | null, currencyCode: string) {
   if (!values.autoTopUpEnabled) return saved && { ...saved, enabled: false };
   const read = (typed: string) => moneyFromCanonicalText(typed.trim(), currencyCode);
@@ -105,7 +105,10 @@ const detailsOf = (error: unknown) =>
 export const actionOf = ({ amount, rule }: TopUpSubmission) =>
   amount ? 'charge' : rule?.enabled ? 'save-rule' : 'disable-rule';
 
-/** Of a rule that was on, others may have changed the rest since, or have turned it off: it mustn't buy again by itself. */
+/**
+ * If the rule was on, others may have changed other parts of it since, or have turned it off. Then it mustn't buy again
+ * by itself.
+ */
 function ruleOnNewest(rule: AutoTopUp, seen: AutoTopUp | null, newest: AutoTopUp | null): AutoTopUp {
   if (!seen?.enabled) return rule;
   const merged = mergeEdits(rule, [seen], newest ?? { ...seen, enabled: false });
@@ -183,7 +186,8 @@ export async function performSubmission(
   } catch (error) {
     const details = detailsOf(error);
     if (details.code === NO_METHOD) {
-      // The card may have been removed elsewhere, or be missing from an old list: what is left stands there to choose.
+      // The card may have been removed elsewhere, or be missing from an old list: the user can choose from what is
+      // left.
       const { paymentMethods } = await readAfresh(client).catch(() => wallet);
       const isThere = paymentMethods.some((one) => one.paymentMethodId === paymentMethod?.paymentMethodId);
       if (!isThere && hasUsableMethod(paymentMethods)) details.code = 'PAYMENT_METHOD_NOT_CHOSEN';
@@ -202,7 +206,7 @@ function sayRuleSaved(rule: AutoTopUp | null, { toast, t }: SubmissionDeps): voi
   );
 }
 
-/** Money has moved by now, so whatever fails here is only told. */
+/** Money has moved by now, so whatever fails here is only reported. */
 async function saveRuleAfter(
   afterOutcome: string,
   { rule, isDue, mayBuyAgain }: TopUpSubmission,

@@ -28,7 +28,7 @@ export type TopUpFailure = (
   savedRule?: AutoTopUp;
 };
 
-/** What the page around a dialog decides of buying credits. */
+/** What the page around a dialog decides about buying credits. */
 export interface TopUpHostProps {
   /** Where the checkout page leads back to. */
   returnUrl: string;
@@ -88,7 +88,7 @@ export function useTopUpForm(): TopUpForm {
   return form;
 }
 
-/** What a first rule is suggested to be. */
+/** The suggestion for a first rule. */
 export const suggestedRule = ({ autoTopUp, limits }: PrepaidWallet): AutoTopUp => ({
   threshold: limits.minimum,
   amount: defaultAmount(limits),

@@ -121,7 +121,7 @@ export function withMivrenOwnedSettings(
   };
 }
 
-/** Nothing for an account that can't buy credits. */
+/** Null for an account that can't buy credits. */
 export const mivrenSettingsFromReads: CommerceRuntime['mivrenSettingsFromReads'] = ({
   eligible,
   spentThisMonthCents,

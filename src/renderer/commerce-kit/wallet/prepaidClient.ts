@@ -30,7 +30,7 @@ export function createPrepaidClient({ edge }: { edge: PrepaidEdge }): PrepaidCli
     queries.setQueryData<PrepaidWallet>(queryKey, (wallet) => wallet && patch(wallet));
   };
 
-  /** Perhaps only the answer was lost: what a setting that failed is now, the service knows. */
+  /** Perhaps only the answer was lost, so the service is asked what the setting is now. */
   const unlessStored = async <T>(setting: Promise<T>, find: (wallet: PrepaidWallet) => T | undefined) => {
     try {
       return await setting;

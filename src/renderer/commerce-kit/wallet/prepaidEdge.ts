@@ -26,7 +26,7 @@ import { createPaymentMethodsEdge } from './paymentMethodsEdge.ts';
 import { asked } from './serviceFailures.ts';
 
 export interface ServiceEdgeOptions {
-  /** Where people pay who have saved no payment method. */
+  /** Where people without a saved payment method pay. */
   inlineCheckout: 'stripe-hosted' | 'embedded' | 'stripe-elements';
 }
 
@@ -88,7 +88,7 @@ export function createPrepaidServiceEdge(
       const included = config?.includedUsage;
       const owed = moneyOfCent(balance.total);
       return {
-        // What the service counts is what the wallet owes its owner.
+        // The service counts credit as a negative amount.
         balance: { ...owed, unitMicros: 0 - owed.unitMicros },
         limits,
         availability: topUpMethod ? { kind: 'available', topUpMethod } : { kind: 'unavailable' },

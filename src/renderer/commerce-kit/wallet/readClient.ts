@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/query-core';
 
-/** Whoever reads says when to try again, and a lost network shows as a failure instead of a wait without end. */
+/** Callers decide when to try again, and a lost network shows as a failure instead of an endless wait. */
 export function createReadClient({ staleMs }: { staleMs: number }): QueryClient {
   return new QueryClient({
     defaultOptions: {

@@ -26,7 +26,7 @@ export function createReadObserver<T>(
     subscribe: (listener) => observer.subscribe(listener),
     getSnapshot() {
       const { data, error, isFetching, isStale } = observer.getCurrentResult();
-      // Whoever subscribes has an old answer read again.
+      // An old answer is read again as soon as somebody subscribes.
       const isRevalidating = isFetching || (isStale && !observer.hasListeners());
       const isSame =
         data === snapshot.data &&

@@ -3,7 +3,7 @@ import type { PrepaidRefusalCode } from '../../client/credits/prepaid.ts';
 import { RefusalSchema } from '../../../proto/orvo_build_billing/plans_pb.js';
 import { CommerceBusinessError } from '../businessError.ts';
 
-/** The app gave no pass, so nothing was sent. Its own reason is the cause. */
+/** The app gave no bearer token, so nothing was sent. The cause is the app's own reason. */
 export class BearerRefusal extends Error {
   constructor(cause: unknown) {
     super('no bearer', { cause });

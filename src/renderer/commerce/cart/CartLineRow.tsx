@@ -22,8 +22,8 @@ interface CartLineRowProps {
 }
 
 /**
- * Hands the focus to the next row, or the one before, since this one is about to go. The row itself gets it: a button
- * would be pressed too by a key that is held.
+ * Gives the focus to the next row, or the one before, since this one is about to go. The row itself gets it, since a
+ * key that is still held would press a button.
  */
 function leave(row: HTMLElement): void {
   const rows = [...document.querySelectorAll<HTMLElement>('.tamb-cart-line')];

@@ -24,7 +24,7 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
   const ask = useAskAgentFor(agentId, true);
   const cardAsk = useAsCardAsk(ask);
   const { lines, read } = cart;
-  /** The Bot buys what stood here at the press. */
+  /** The Bot buys what the cart showed at the press. */
   const [isStarting, setStarting] = useState(false);
   const hasFailed = read?.status === 'failed';
   const retry = <Button onClick={() => cart.reload()}>{say(text.tryAgain)}</Button>;

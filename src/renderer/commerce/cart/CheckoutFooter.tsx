@@ -39,7 +39,7 @@ interface CheckoutFooterProps {
   agentId: string;
   cart: ReturnType<typeof useAgentCart>;
   lines: readonly CartLine[];
-  /** From the press until the Bot has been asked, which a slow service takes seconds for. */
+  /** True from the press until the Bot has been asked, which takes seconds if the service is slow. */
   onStarting(isStarting: boolean): void;
   onAsked(): void;
 }
@@ -81,12 +81,12 @@ export function CheckoutFooter({ agentId, cart, lines, onStarting, onAsked }: Ch
         }),
     }).finally(() => onStarting(false));
     if (outcome === 'asked') {
-      // What is bought later begins with the default again, and doesn't follow a present to somebody else's address.
+      // The next purchase begins with the defaults again: this one may have been a gift to somebody else's address.
       chosenId.set(undefined);
       cart.pickDelivery({ kind: 'ask' });
     }
     if (outcome === 'changed' || outcome === 'failed') noteProblem(PROBLEMS[outcome]);
-    // Whoever has gone on meanwhile stays where they are.
+    // A user who has gone elsewhere meanwhile stays there.
     else if (outcome === 'asked' && isMounted()) onAsked();
   });
   const cancelling = useCancelCheckout({ agentId, cart, held, onProblem: noteProblem });

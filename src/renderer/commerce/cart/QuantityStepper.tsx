@@ -28,7 +28,7 @@ export function QuantityStepper({
       <IconButton
         ref={ref}
         rounded
-        // Whoever presses it quickly down to one keeps that one.
+        // Quick presses stop at one, and don't remove the item.
         data-step={isLast ? undefined : ''}
         icon={isLast ? 'trash' : 'minus'}
         aria-label={isLast ? labels.remove : labels.decrease}
@@ -36,7 +36,7 @@ export function QuantityStepper({
         onClick={(press) => (!isLast || accepts(press)) && onChange(quantity - 1)}
       />
       <output aria-live="polite">
-        {/* A new number comes in anew. */}
+        {/* Each number is a new element, so that it is animated. */}
         <span key={quantity}>{quantity.toLocaleString(locale)}</span>
       </output>
       <IconButton

@@ -15,7 +15,7 @@ export interface CancelSteps {
   agentId: string;
   source: Pick<CoordinatorSource, 'getAgentTranscriptTail' | 'respondToWidget'>;
   startedCheckouts(): Promise<StartedCheckout[]>;
-  /** From then on, no window asks the Bot for them. */
+  /** After this, no window asks the Bot for these checkouts. */
   callOff(started: readonly StartedCheckout[]): Promise<void>;
   /** Whether the Bot knows, or will hear, that it isn't to buy. */
   tellBot(sessionId: string): Promise<boolean>;
@@ -26,8 +26,8 @@ export interface CancelSteps {
 export type CancelProblem = 'paid' | 'elsewhere' | 'failed';
 
 /**
- * Frees the lines of the cart that a Bot is buying. Before that, nothing may be left by which they could be bought all
- * the same: neither an open order in the conversation, nor a Bot that is still at the shop. Null when all went well.
+ * Frees the lines of the cart that a Bot is buying. First it ends everything that could still buy them: an open order
+ * in the conversation, and a Bot that is still at the shop. Null when all went well.
  */
 export async function cancelCheckout(held: CartLines, steps: CancelSteps): Promise<CancelProblem | null> {
   const { startedCheckouts, callOff, tellBot, free } = steps;
@@ -40,7 +40,7 @@ export async function cancelCheckout(held: CartLines, steps: CancelSteps): Promi
     if (typeof cancelled === 'string') return cancelled;
     if (cancelled?.isAll) continue;
     if (!(await tellBot(sessionId))) return 'failed';
-    // Perhaps one came before the Bot heard of it.
+    // An order may have come before the Bot was told.
     const late = await cancelOrder(sessionId, held, steps);
     if (typeof late === 'string') return late;
   }
@@ -88,8 +88,8 @@ async function cancelOrder(
     if (now.open) return 'failed';
   }
   onOrderCancelled(open.id);
-  // With a card for each store, the Bot would go on to the next. And the request for the cart may be on its way still,
-  // so that this order came of another.
+  // With a card for each store, the Bot would go on to the next. And the request for the cart may still be on its way,
+  // so that this order came from another one.
   return { isAll: isAsked && (storesOf(held).length === 1 || orderOf(open)?.bulkPayments !== undefined) };
 }
 
@@ -113,7 +113,7 @@ function isOfCart({ merchant, bulkPayments = [] }: Order, held: CartLines): bool
 
 function ordersSince(startedAtMs: number, entries: readonly TranscriptEntry[], held: CartLines) {
   const receipts = [...receiptsIndexOf(entries).byEntry.values()].flat();
-  // One that was placed still counts: what it bought leaves the cart a moment after the receipt has come.
+  // An order that was placed still counts: what it bought leaves the cart a moment after the receipt has come.
   const settled = new Set(
     receipts.flatMap(({ orderEntry, purchase }) => (purchase.outcome === 'placed' ? [] : orderEntry.id)),
   );

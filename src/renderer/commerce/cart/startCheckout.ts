@@ -21,7 +21,7 @@ export async function startCheckout({
   if (held.kind === 'skipped') return 'changed';
   let end: 'cancelled' | 'failed' = 'failed';
   if (held.kind === 'landed') {
-    // The lines show as held before the answer has come. Whoever cancels then has told the Bot already.
+    // The lines show as held before the answer has come. A user who cancels then has already told the Bot.
     if (!(await isWanted(checkoutId))) end = 'cancelled';
     else if (await ask()) return (await isWanted(checkoutId)) ? 'asked' : 'cancelled';
   }

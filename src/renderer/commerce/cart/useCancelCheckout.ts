@@ -24,7 +24,7 @@ interface CancelDeps {
   onProblem(problem: MessageId | null): void;
 }
 
-/** The user's wish to have the cart back, which a Bot is buying. */
+/** Lets the user take back the cart that a Bot is buying. */
 export function useCancelCheckout({ agentId, cart, held, onProblem }: CancelDeps) {
   const say = useTranslate();
   const client = useClient();

@@ -10,8 +10,8 @@ interface CartRequest extends Pick<SendPromptArgs, 'keepsPlace' | 'waitsForOther
 }
 
 /**
- * Asks the Bot for something, and tells whether it knows or will hear. Each request goes out, also the same again: a
- * checkout that was cancelled a moment ago can be begun anew.
+ * Asks the Bot for something, and returns whether the request went through. A repeated request is sent as well: the
+ * user may restart a checkout that they have just cancelled.
  */
 export function useCartAsk(agentId: string) {
   const client = useClient();

@@ -53,7 +53,7 @@ export function useCheckoutChoices(chosenId: string | undefined) {
   return {
     payments,
     payment: payments.find(({ id }) => id === payingId),
-    // With the street: whoever leaves the label empty has each under their own name.
+    // Addresses that were saved without a label are all titled with the user's name, so the street tells them apart.
     addresses: addresses.map(({ id, title, contact }) => ({
       id,
       label: [...new Set([title, contact.line1])].join(', '),

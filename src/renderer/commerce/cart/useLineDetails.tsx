@@ -25,7 +25,7 @@ function pickOf(item: CartItem): ShoppingPick | undefined {
 interface LineDetails {
   productId: string;
   open(invoker: HTMLElement): void;
-  /** To be drawn by the line. */
+  /** The line has to draw it. */
   stage: ReactNode;
 }
 

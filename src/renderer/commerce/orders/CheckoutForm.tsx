@@ -79,7 +79,8 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
       choices.followVault();
       openSettings({ pane: 'vault', anchor: null });
     });
-  // A card whose name the vault had to correct is named to the Bot, so that both mean the same.
+  // When the vault had to correct the card's name, the answer names the card, so that the user and the Bot mean the
+  // same.
   const isAsOffered = payment.payment === proposed && contact.id === OFFERED;
   const ships = shipsSomething(order);
   const shipTo = ships ? contact.shipTo : undefined;

@@ -26,7 +26,7 @@ interface OrderCheckoutCardProps {
   answer: WidgetAnswer;
   /** A purchase was reported although the user had cancelled. */
   isChargedAnyway: boolean;
-  /** With the text that the Bot gets. */
+  /** `value` is the text that the Bot gets. */
   onAnswer(value: string): void;
 }
 
@@ -75,7 +75,7 @@ export function OrderCheckoutCard(props: OrderCheckoutCardProps) {
   }
 }
 
-/** All of an order that can't be answered here or now, with what was chosen if it was paid. */
+/** Shows the whole order when it can't be answered here or now, with what the user chose if it was paid. */
 function OrderOverview({
   entry,
   order,

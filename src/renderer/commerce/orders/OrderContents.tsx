@@ -152,7 +152,7 @@ function FareSection({ order }: { order: Order }) {
   const cabin = fare && fareNameOf({ ...fare, name: undefined }, texts);
   const isNamed =
     fare?.name && fare.name.toLocaleLowerCase(texts.locale) !== cabin?.toLocaleLowerCase(texts.locale);
-  // Airlines seat people of a basic fare apart.
+  // Airlines may seat passengers with a basic fare apart.
   const mayPartChild =
     /\bbasic\b/i.test(fare?.name ?? '') && fare?.bags.some(({ passengerType }) => passengerType === 'child');
   return (

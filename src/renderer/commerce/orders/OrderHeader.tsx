@@ -9,7 +9,7 @@ import './orders.css';
 /** Who is paid. The site is never cut off: its end is what tells it from another. */
 export function OrderHeader({ order, trailing }: { order: Order; trailing?: ReactNode }) {
   const { name, logoUrl } = order.merchant;
-  // Several payments name their sites themselves.
+  // Each of several payments names its own site.
   const site = order.bulkPayments ? '' : siteOfOrder(order);
   return (
     <header className="tamb-checkout__head">

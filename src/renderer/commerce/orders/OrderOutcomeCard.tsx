@@ -31,7 +31,7 @@ const BADGES: Record<ReceiptStatus['kind'], CardStatus['kind']> = {
   cancelled: 'muted',
 };
 
-/** Before the merchant's till. After any other failure, money may be held. */
+/** These fail before the merchant charges anything. After any other failure, money may be held. */
 const UNCHARGED = ['card_declined', 'price_changed', 'unavailable'];
 
 /** How an order has ended. `chat/cards/order-outcomes/orderCardHeights.ts` follows its parts. */

@@ -13,7 +13,7 @@ import './orders.css';
 import { OrderHeader } from './OrderHeader.tsx';
 import { StaySteps } from './travelRows.tsx';
 
-/** A paid order of which the merchant hasn't been heard yet. */
+/** A paid order that hasn't been confirmed yet. */
 export function OrderProgress({ order }: { order: Order }) {
   const say = useTranslate();
   const { merchant, items, flights, stay } = order;

@@ -5,7 +5,7 @@ import './orders.css';
 interface PriceCountdownProps {
   expiresAtMs: number;
   nowMs: number;
-  /** From then on it warns. */
+  /** With this many minutes left, it begins to warn. */
   soonMinutes?: number;
   goodForText(minutes: number): string;
   expiredText: string;

@@ -26,7 +26,7 @@ export function orderCardStatusOf(order: Order, facts: OrderCardFacts): OrderCar
   if (answer === ORDER_CANCEL_ANSWER) return { kind: 'cancelled' };
   if (receipt)
     return facts.isSettledElsewhere ? { kind: 'ordering', isSettledBelow: true } : receiptStatusOf(receipt);
-  // Also behind a newer order: who reads that a paid one was replaced would pay for it again.
+  // Even if there is a newer order: a user who reads that a paid order was replaced would pay for it again.
   if (answer !== undefined) return { kind: 'ordering', isSettledBelow: false };
   if (!facts.isNewestOrder) return { kind: 'replaced' };
   if (hasOrderExpired(order, facts.nowMs)) return { kind: 'expired' };

@@ -20,7 +20,7 @@ export const OFFERED = 'offered';
 
 export interface ContactChoice {
   id: string;
-  /** Absent: ships nowhere. */
+  /** Absent when nothing is shipped. */
   shipTo: ShipTo | undefined;
 }
 
@@ -37,7 +37,7 @@ export const shipsSomething = ({ flights, stay, bulkPayments, requiresShipping }
 
 const { shipName, address: addressChars } = PURCHASE_LIMITS.chars;
 
-/** In the answer the name ends at the first comma. */
+/** In the answer, the name ends at the first comma, so it can't contain any. */
 const shipToOf = (name: string, address: string): ShipTo => ({
   name: name
     .replace(/[,\s]+/g, ' ')
@@ -50,8 +50,8 @@ const isSameCard = (a: CardName, b: CardName): boolean =>
   a.last4 === b.last4 && brandNameOf(a.brand) === brandNameOf(b.brand);
 
 /**
- * A Bot can name one card and mean another by its id. The vault knows what that one is called. Unread, it can't tell, so
- * the card is the one whose name the user sees.
+ * A Bot can name one card and give the id of another. The vault then says what the card with that id is called. Until
+ * the vault is read, the id is dropped, so that the card is the one whose name the user sees.
  */
 function asInVault(
   payment: PurchasePayment,
@@ -66,7 +66,7 @@ function asInVault(
   return card && !isSameCard(card, payment) ? { ...payment, brand: card.brand, last4: card.last4 } : payment;
 }
 
-/** What the order can be paid with and where it can go: as the Bot offers it, and as the vault has it. */
+/** What the order can be paid with and where it can be shipped: the Bot's offer, and what the vault has. */
 export function useOrderChoices(entryId: string, order: Order, proposed: PurchasePayment) {
   const { agentId } = useTranscriptInteractions();
   const { orvoBotVault } = useClient();
@@ -116,7 +116,7 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
     choice.record({ ...choice.peek(), ...changed });
   const payment = payments.find(({ id }) => id === paymentId);
   const contact = contacts.find(({ id }) => id === contactId);
-  // The saved one that is the same as the Bot's isn't listed, and stays chosen all the same.
+  // A saved card or address that equals the Bot's offer isn't listed, but may still be the chosen one.
   const isPaymentMissing =
     paymentId !== undefined &&
     !payment &&
@@ -125,7 +125,7 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
   const isContactMissing = contactId !== undefined && !contact && !saved.some(({ id }) => id === contactId);
   const isMissing = isPaymentMissing || isContactMissing;
   const canTellGone = hasVault && vault.status === 'ready';
-  // It may have been added in another window, whose vault isn't this one's.
+  // It may have been added in another window, and this window's vault doesn't have it yet.
   useEffect(() => {
     if (isMissing) orvoBotVault.noteChanged();
   }, [isMissing, orvoBotVault]);
@@ -135,14 +135,19 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
     contacts,
     payment: payment ?? payments[0]!,
     contact: contact ?? contacts[0]!,
-    /** What the user chose isn't read yet, can't be, or is gone. What the Bot offered mustn't take its place unasked. */
+    /**
+     * What the user chose hasn't been read yet, can't be read, or is gone. The Bot's offer mustn't replace it unasked.
+     */
     isChoiceOutOfReach: hasVault && (isMissing || paying.isAwaited),
     /** Removed since it was chosen, so that the user has to choose again. */
     isPaymentGone: canTellGone && isPaymentMissing,
     isContactGone: canTellGone && isContactMissing,
     choosePayment: (id: string) => change({ paymentId: id }),
     chooseContact: (id: string) => change({ contactId: id }),
-    /** Before the vault opens: what is changed or removed there of the Bot's offer is meant for this order too. */
+    /**
+     * Call it before the vault opens: if the user changes or removes the offered card or address there, that counts for
+     * this order too.
+     */
     followVault() {
       const [card, address] = [credentials.find(isOffered), addresses.find((each) => each.isOffered)];
       change({

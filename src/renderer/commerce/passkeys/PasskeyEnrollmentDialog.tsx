@@ -148,7 +148,7 @@ export function PasskeyEnrollmentDialog({ step }: { step: EnrollmentStep }) {
           body: busy('registering'),
           actions: (
             <>
-              {/* At the other end: until the browser shows the page, people press again where they have opened it. */}
+              {/* At the other end, since people press the same spot again until the browser shows the page. */}
               <KitDialogAction variant="ghost" onClick={passkey.cancelEnrollment}>
                 {say(text.cancel)}
               </KitDialogAction>
@@ -167,7 +167,7 @@ export function PasskeyEnrollmentDialog({ step }: { step: EnrollmentStep }) {
   useStepFocus({
     body: dialog,
     step: step.kind,
-    // The next Enter may still be for the step before, and mustn't call off what it has begun.
+    // The next Enter may still be meant for the previous step, and mustn't cancel what that one began.
     targetIn: (element) => (step.kind === 'registering' ? null : firstControl(element)),
   });
   const { body, actions } = faceOf();

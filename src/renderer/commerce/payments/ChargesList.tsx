@@ -51,7 +51,7 @@ export const DetailLines = ({
 
 type PriceLine = Pick<OrderCharge, 'label' | 'detail' | 'amount'>;
 
-/** The items of a trip are parts of its price, and no things. */
+/** The items of a trip are parts of its price, not products. */
 export const priceLinesOf = ({
   items,
   charges,

@@ -86,7 +86,7 @@ export function PaymentDisplay(props: PaymentProps) {
 
 type VaultCardPayment = Extract<PurchasePayment, { method: 'vault_card' }>;
 
-/** A card that the user has named, and below what it is. */
+/** The user's own name for a card, with the card's network and last digits below it. */
 function NamedVaultCard({ name, payment }: { name: string; payment: VaultCardPayment }) {
   const say = useTranslate();
   return (

@@ -13,7 +13,7 @@ import './payments.css';
 const waitMsBetween = (landed: OrderFlight, next: OrderFlight): number =>
   Date.parse(`${next.departsAt}Z`) - Date.parse(`${landed.arrivesAt}Z`);
 
-/** Nobody waits a whole day for a connection, so a longer stop is where the journey led. */
+/** Nobody waits a whole day for a connection, so a longer stop is a destination. */
 export function journeysOf(legs: readonly OrderFlight[]): OrderFlight[][] {
   const chains: OrderFlight[][] = [];
   for (const leg of legs) {
@@ -24,7 +24,7 @@ export function journeysOf(legs: readonly OrderFlight[]): OrderFlight[][] {
   return chains.flatMap(partedWhereItTurns);
 }
 
-/** Flights that end where they began lead there and back, also on one day. They turn at the longest stop. */
+/** Flights that end where they began are a return trip, even within one day. They turn back at the longest stop. */
 function partedWhereItTurns(chain: OrderFlight[]): OrderFlight[][] {
   if (chain.length < 2 || chain[0]?.origin !== chain.at(-1)?.destination) return [chain];
   const waits = chain.slice(1).map((leg, index) => waitMsBetween(chain[index] ?? leg, leg));
@@ -53,7 +53,7 @@ function JourneyLine({ legs }: { legs: readonly OrderFlight[] }) {
   );
 }
 
-/** Each flight of a journey on which one changes planes. */
+/** Each flight of a journey with a change of planes. */
 const FlightLines = ({ legs }: { legs: readonly OrderFlight[] }) => {
   const { locale } = useTexts();
   return (

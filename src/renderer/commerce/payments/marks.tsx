@@ -28,7 +28,7 @@ const SHOP_BADGE = svgAddressOf(
 
 interface LinkWordmarkProps {
   heightPx: number;
-  /** What it stands on, where that doesn't follow the theme. */
+  /** The background that it is drawn on, where that doesn't follow the theme. */
   surface?: 'light' | 'dark';
   style?: CSSProperties;
 }
@@ -47,7 +47,7 @@ export function LinkWordmark({ heightPx, surface, style }: LinkWordmarkProps) {
   );
 }
 
-/** The network of a card. Any other brand has a plain card, or its name where that stands nowhere else. */
+/** The mark of a card's network. Any other brand gets a plain card, or its name where nothing else shows that. */
 export function CardMark({ brand, isNamed = false }: { brand: string; isNamed?: boolean }) {
   const isDark = useResolvedTheme() === 'dark';
   const network = paymentNetworkOf(brand);
@@ -68,7 +68,7 @@ export function CardMark({ brand, isNamed = false }: { brand: string; isNamed?: 
   );
 }
 
-/** So high that their letters look alike: the badges have a margin of their own. */
+/** Heights at which their letters look equally large: the badges have a margin of their own. */
 const WALLET_MARK_PX = { zell_money: 22, link: 14, shop_pay: 20 };
 
 export function WalletMark({ wallet, heightPx }: { wallet: PurchasePayment['method']; heightPx?: number }) {

@@ -15,7 +15,7 @@ import { SimilarProducts } from './SimilarProducts.tsx';
 interface ShownProduct {
   pick: ShoppingPick;
   selection: Selection;
-  /** It stands on the card itself, and isn't merely like one that does. */
+  /** The product is on the card itself, and not merely similar to one that is. */
   isOfCard: boolean;
 }
 
@@ -27,7 +27,7 @@ export interface ProductStageProps {
   title: string;
   subtitle?: ReactNode;
   picks: readonly ShoppingPick[];
-  /** Null for all products. */
+  /** The product to show first. Null for all products. */
   first: { pick: ShoppingPick; selection: Selection } | null;
   /** The card in the conversation. Without it there is nothing to look up, and nothing similar to be found. */
   at: CardPosition | null;
@@ -48,7 +48,7 @@ export function ProductStage(props: ProductStageProps) {
   const [trail, setTrail] = useState<readonly View[]>([{ product: first && { ...first, isOfCard: true } }]);
   const view = trail.at(-1)!;
   const shownId = view.product?.pick.product.id ?? '';
-  /** By product, since whoever comes back from another one means to find theirs as they left it. */
+  /** By product, so that a user who comes back to one finds their choice as they left it. */
   const [choices, setChoices] = useState<ReadonlyMap<string, Selection>>(new Map());
   const shownView = useRef<HTMLDivElement>(null);
   const flight = useProductFlight(shownView, first?.pick.product.id);

@@ -12,7 +12,7 @@ import { text } from './messages.ts';
 import { ProductGrid } from './ProductGrid.tsx';
 
 interface SimilarProductsProps {
-  /** What the Bot has found already. Then nothing is searched. */
+  /** Similar products that the Bot has already found. If given, there is no search. */
   alternatives: readonly Product[] | undefined;
   /** Id of the product that the others are like. */
   productId: string;

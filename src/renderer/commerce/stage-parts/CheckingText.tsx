@@ -9,7 +9,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
 
-/** What the Bot is looking up for a stage, or why it can't yet. Only one of a stage is announced. */
+/** What the Bot is looking up for a stage, or why it can't yet. Only one of these in a stage is announced. */
 export function CheckingText({
   isAnnounced = false,
   children,

@@ -18,7 +18,7 @@ import { useNowMs } from '../../platform/timing/useNowMs.ts';
 
 type Entries = readonly TranscriptEntry[];
 
-/** Remembered in place of how many asks had a reply. */
+/** Recorded instead of the number of answered asks, when an ask couldn't be sent. */
 const NOT_SENT = 'not-sent';
 
 /** The newest card of a kind that is about the item with this key. */
@@ -35,8 +35,8 @@ export const newestCardBy =
   };
 
 /**
- * The prompts with this piece of text, also those of another window. `replied`: how many the Bot has said something
- * after. `isLast`: the Bot has heard nothing since the last one, or hasn't spoken since.
+ * Finds the prompts that contain this text, also those from another window. `replied`: how many of them came before the
+ * Bot's last message. `isLast`: no other prompt has followed the last one, or the Bot hasn't spoken since.
  */
 export function asksIn(entries: Entries, piece: string): { replied: number; isLast: boolean } {
   const lastReply = entries.findLastIndex((entry) => roleClassOf(entry) === 'assistant');
@@ -51,7 +51,7 @@ export function asksIn(entries: Entries, piece: string): { replied: number; isLa
 export interface TravelDetailOptions<Card> {
   at: CardPosition;
   family: string;
-  /** Under which a failed ask is reported. */
+  /** The area under which a failed ask is reported. */
   area: string;
   /** Names the item with its dates, as the details do. */
   itemKey: string;

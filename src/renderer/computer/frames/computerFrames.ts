@@ -19,9 +19,12 @@ interface HeldScreen {
 }
 
 export interface ScreenKeeper extends GuestKeeper {
-  /** Without one, the view has no good picture, and its connection isn't worth keeping. */
+  /** Without a size, the view has no good picture, and its connection isn't worth keeping. */
   noteSize(size: ScreenSize | undefined): void;
-  /** To be called by what holds the view's dialog: that takes its elements away before the view itself hears of it. */
+  /**
+   * To be called by the component that holds the view's dialog: a closing dialog removes its elements before the view
+   * itself hears of it.
+   */
   leave(): void;
 }
 
@@ -35,15 +38,18 @@ function isLost(event: GuestEvent): boolean {
 }
 
 /**
- * Screens whose view has gone stay connected for a while, unseen and without new pictures, so that they are there at
- * once when the user comes back. One ends before that when its connection breaks, its Bot, its computer or the account
- * has gone, or others have come since. The host ends the guests of an account that leaves.
+ * Keeps the screens of closed views connected for a while, unseen and without new pictures, so that they are there at
+ * once when the user comes back. One ends sooner when its connection breaks, when its Bot, its computer or the account
+ * is gone, or when newer ones displace it. The host ends the guests of an account that leaves.
  */
 export function createComputerFrames({ foreverBox, boxHostPhase, roster, clock }: FramesDeps) {
   const expiry = createKeyedTtlPolicy({ name: 'held-screen', ttlMs: HELD_FOR_MS, clock });
   let place: HTMLElement | null = null;
   let handedOn: GuestFrame | null = null;
-  /** Connected since the network last went. An older connection may have died without a word, behind its last picture. */
+  /**
+   * Connected since the network last failed. An older connection may be dead without notice, still showing its last
+   * picture.
+   */
   let sound = new WeakSet<GuestFrame>();
   const held = createHeldFrames<HeldScreen>(CAPACITY, ({ guest, stopWatching }) => {
     stopWatching();
@@ -96,7 +102,7 @@ export function createComputerFrames({ foreverBox, boxHostPhase, roster, clock }
         if (held.read(url)?.guest === guest) return true;
         if (!goodSize || !sound.has(guest) || !element.isConnected || !isThere(agentId, url)) return false;
         const { width, height } = element.getBoundingClientRect();
-        // The remote desktop may follow the size of its frame.
+        // The remote desktop may resize with its frame, so the frame keeps its size.
         Object.assign(element.style, { inlineSize: `${width}px`, blockSize: `${height}px` });
         const drop = () => held.drop(url);
         guest.moveTo({
@@ -136,7 +142,7 @@ export type ComputerFrames = ReturnType<typeof createComputerFrames>;
 
 const framesByClient = new WeakMap<Client, ComputerFrames>();
 
-/** Those of the window. */
+/** The frames of the window. */
 export function computerFramesOf(client: Client): ComputerFrames {
   const frames = framesByClient.get(client) ?? createComputerFrames(client);
   framesByClient.set(client, frames);

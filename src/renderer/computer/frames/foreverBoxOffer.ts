@@ -7,7 +7,7 @@ export function createForeverBoxOfferStore<Offer extends object>() {
   type Claim = Offer & { frame: HTMLElement };
   const offered = createCell<Offer | null>(null, { name: 'computer.offer' });
   const claimed = createCell<Claim | null>(null, { name: 'computer.claim' });
-  // Cells keep the older of two values that say the same.
+  // A cell that is set to an equal value keeps the older object, so the latest one is kept here.
   let latestOffer: Offer | null = null;
   let latestClaim: Claim | null = null;
   const covers = createCell(0, { name: 'computer.covers' });

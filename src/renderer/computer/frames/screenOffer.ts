@@ -2,14 +2,14 @@ import { useLayoutEffect } from 'react';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { createForeverBoxOfferStore } from './foreverBoxOffer.ts';
 
-/** The preview of this window offers its screen by the address. */
+/** The window's preview offers its screen here, by the screen's address. */
 export const screenOffer = createForeverBoxOfferStore<{ url: string }>();
 
-/** Takes the preview's connection over. While the answer is true, the preview still has it. */
+/** Takes over the preview's connection. Returns true while the preview still has it. */
 export function useScreenClaim(url: string | null, frame: HTMLElement | null): boolean {
   useLayoutEffect(() => screenOffer.coverPreview(), []);
   const isOffered = useStore(screenOffer.offers)?.url === url && url !== null;
-  // Not given back when the preview has let go, but when this view does.
+  // The claim ends with this view, and not when the preview lets go.
   useLayoutEffect(() => (url === null ? undefined : screenOffer.claim(frame, { url })), [url, frame]);
   return isOffered;
 }

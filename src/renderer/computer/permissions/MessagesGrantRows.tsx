@@ -31,7 +31,7 @@ export function LocalPermissionGrantRows() {
   const [icon, setIcon] = useState<string | null>(null);
   useEffect(() => reportOutcome('messages-app-icon', desktop.getMessagesAppIcon().then(setIcon)), [desktop]);
   useEffect(() => {
-    // The system tells nobody of a change, and the user makes it in another window.
+    // The system doesn't report changes, and the user makes them in another window.
     void permissions.refresh();
     return listenToReturns(() => void permissions.refresh());
   }, [permissions]);
@@ -68,7 +68,7 @@ function UnavailableGrantRow({ grant }: { grant: MessagesGrant }) {
   );
 }
 
-/** Without an icon, its place stays. */
+/** Without an icon, its space stays empty. */
 const GrantAppIcon = ({ icon }: { icon: string | null }) =>
   icon ? <img src={icon} width={40} height={40} alt="" draggable={false} /> : <span />;
 

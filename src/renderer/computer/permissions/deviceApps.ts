@@ -16,7 +16,7 @@ export type DeviceApp = keyof typeof APPS;
 
 const DEVICE_APPS = Object.keys(APPS) as DeviceApp[];
 
-/** As in the host, a tool belongs to the app that a word of its id names. A phone's location is location too. */
+/** A tool belongs to the app that a word of its id names, as in the host. A phone's location counts as location too. */
 export function appOfToolId(toolId: string | undefined): DeviceApp | undefined {
   const words = toolId?.split(/[^a-z]+/) ?? [];
   return DEVICE_APPS.find((app) => words.includes(app));
@@ -34,7 +34,7 @@ export const deviceAppTexts = (app: DeviceApp): { label: MessageId; secondLine: 
   secondLine: text[`${app}Use`],
 });
 
-/** Without an app, of all but Mail. */
+/** Without `app`, the gate of all apps but Mail. */
 export function useDeviceAppGate(isEnabled: boolean, app?: DeviceApp): boolean {
   const gate = app === 'mail' ? 'tamb_mac_mail_drafts' : 'orvo_bot_apple_apps';
   const logExposure = useLogGateExposure();

@@ -21,7 +21,7 @@ interface Ask {
   failed: boolean;
 }
 
-/** Nothing until both are known. They are watched while the caller shows, unless it has no use for them. */
+/** Undefined until both are known. They are watched while the caller is shown, unless it has no use for them. */
 export function useHelperGrantStates({ isOff = false } = {}): HelperGrantStates | undefined {
   const automation = useDeviceToolPermission(TOOL_IDS.automation, { isOff }).state;
   const accessibility = useDeviceToolPermission(TOOL_IDS.accessibility, { isOff }).state;
@@ -38,7 +38,7 @@ export function useHelperGrantAsks(states: HelperGrantStates | undefined) {
       ? desktop.requestDeviceToolPermission(tool)
       : desktop.openDeviceToolPermissionSettings(tool));
   });
-  // macOS has answered, be it by a refusal, once there is something else to ask, or nothing more.
+  // Once the next command is another one, or none, macOS has answered, if only by a refusal.
   for (const grant of ['automation', 'accessibility'] as const)
     if (states && asks[grant] && deviceActionOf(states[grant]).command !== asks[grant].command)
       setAsks((all) => ({ ...all, [grant]: undefined }));

@@ -22,7 +22,7 @@ export interface RebuildProgressProps {
   recoverButton: ReactNode;
 }
 
-/** A held lock: its steps in front of the window, or one line above the chat. */
+/** The progress of a rebuild: its steps in front of the window, or one line above the chat. */
 export function RebuildProgress({ lock, kind, isSlow, isCovered, recoverButton }: RebuildProgressProps) {
   const say = useTranslate();
   const { surface, continueInBackground, restoreForeground } = useComputerRebuildPresentation();

@@ -19,7 +19,7 @@ export interface ComputerLifecycleDialogProps {
   title: MessageId;
   description: MessageId;
   open: boolean;
-  /** The user has opened it. The others come by themselves. */
+  /** The user has opened it. Other dialogs open by themselves. */
   isAsked?: boolean;
   /** Without it, only the actions close the dialog. */
   onDismiss?(): void;
@@ -39,7 +39,7 @@ export function ComputerLifecycleDialog(props: ComputerLifecycleDialogProps) {
       open={open}
       size="md"
       isUnasked={!isAsked}
-      // Somebody who types on must not reset a computer.
+      // A user who goes on typing must not reset a computer.
       initialFocus={dialog}
       className={`tamb-computer-lifecycle-dialog ${className}`}
       isDismissable={onDismiss !== undefined}

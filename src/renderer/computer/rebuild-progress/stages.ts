@@ -3,12 +3,12 @@ import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { LifecycleStage, RebuildKind } from '../../client/box/rebuild/lockState.ts';
 import { stepText as step } from './messages.ts';
 
-/** The steps of one kind of rebuild, and at which of them each stage and each migration phase stands. */
+/** The steps of one kind of rebuild, and the step to which each stage and each migration phase belongs. */
 export interface StageOrdering {
   labels: readonly MessageId[];
   stages: Record<LifecycleStage, number>;
   phases: Record<Exclude<BoxMigrationPhase, 'done' | 'failed'>, number>;
-  /** For a clean-up that comes before the new box is made. */
+  /** The step of a clean-up that comes before the new box is made. */
   foldedCleaningUp: number;
 }
 

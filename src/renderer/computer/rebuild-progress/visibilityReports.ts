@@ -26,7 +26,7 @@ export function useRecreateHeartbeat(
   }, [isVisible, clock]);
 }
 
-/** One begin and one end for each stretch in which the user sees the box away. */
+/** Reports a begin and an end for each time that the user sees that the box is away. */
 export function useBoxVisibilityReport({
   event,
   isVisible,

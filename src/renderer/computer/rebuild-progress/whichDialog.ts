@@ -5,7 +5,7 @@ import type { Escalation } from '../../client/box/rebuild/rebuildEscalation.ts';
 export type LifecycleDialogKind =
   'recover-confirm' | 'couldnt-reach' | 'taking-longer' | 'reset-failed' | 'recover-failed';
 
-/** An update that is slow or has failed raises none: its banner says so. */
+/** A slow or failed update raises no dialog: its banner says so. */
 export function lifecycleDialogOf(facts: {
   isLocked: boolean;
   escalation: Escalation | null;

@@ -38,7 +38,7 @@ export function ComputerOverlay({ link }: EntrypointViewProps<ComputerParams>) {
   const currentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
   const agentId = link.params?.agentId;
   const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId ?? ''));
-  // Keys that are meant for one Bot's screen never reach another's. No step back leads there either.
+  // Keys that are meant for one Bot's screen must never reach another's. The history doesn't lead back there either.
   const isGone = !agent || currentId !== agentId;
   useEffect(() => {
     if (isGone) navigation.forget(link);
@@ -47,7 +47,7 @@ export function ComputerOverlay({ link }: EntrypointViewProps<ComputerParams>) {
     const tell = (isOpen: boolean) => reportOutcome('computer-view', desktop.setComputerViewOpen({ isOpen }));
     tell(true);
     return () => {
-      // Whoever comes back to it by a step of the history takes control anew.
+      // A user who comes back through the history has to take control again.
       computerOpening.update((last) => last && { ...last, takesControl: false });
       tell(false);
     };
@@ -55,7 +55,7 @@ export function ComputerOverlay({ link }: EntrypointViewProps<ComputerParams>) {
   const isMounted = useIsMounted();
   if (isGone) return null;
   const close = () => {
-    // A hand-back may succeed when the user has long gone on to another view.
+    // A hand-back may succeed long after the user has gone on to another view.
     if (isMounted()) navigation.pop('overlay');
   };
   return <Desktop agent={agent} subagentId={link.params?.subagentId} close={close} />;
@@ -94,7 +94,8 @@ function Desktop({
   const hasControl = wantsControl || isRecording;
   const hasInput = hasControl && stream.isPainted;
   useEffect(() => {
-    // Only a click can lead the keys into the screen. Until then a space mustn't press "Stop controlling" or "Discard".
+    // Keys reach the screen only after a click. Until then, the space bar mustn't press "Stop controlling" or
+    // "Discard".
     if (hasInput) headingOf()?.focus();
   }, [hasInput, isRecording]);
 
@@ -111,7 +112,8 @@ function Desktop({
       reportOutcome('forever-box', foreverBox.handBack(boxId, 'viewer-closed'));
     close();
   };
-  // A Bot asks for a step at any moment, and "Hand back" then comes where something else is about to be pressed.
+  // A Bot may ask for a step at any moment, and "Hand back" then appears where the user is about to press something
+  // else.
   const { ref: handBackStillness, accepts: acceptsHandBack } = useStillness({ about: handoff?.requestId });
   const closing = useStillness({ about: handoff?.requestId });
   const handBackRef = useCallback(
@@ -166,7 +168,7 @@ function Desktop({
       // Not a button: keys that come before the picture would press it.
       initialFocus={headingOf}
       disablePointerDismissal
-      // The key belongs to the screen, and with Shift leads out of it. Only a button ends the user's turn.
+      // Escape belongs to the remote screen, and with Shift leads out of it. Only a button ends the user's turn.
       onOpenChange={(_, change) => {
         if (hasInput && change.reason === 'escape-key') change.cancel();
       }}

@@ -55,7 +55,7 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
 
   const state = previewStateOf({
     hostPhase,
-    // What was read before the box was lost says nothing of it now.
+    // Once the box is lost, what was read before says nothing about it.
     view: { ...view, isStatusUnavailable: view.isStatusUnavailable || view.isHostUnreachable },
     vncUrl,
     sleepStage,

@@ -2,7 +2,10 @@ import type { Stop } from '../../../foundation/ports/listeners.ts';
 
 const PROPERTY = '--tamb-device-pixel-width';
 
-/** Keeps the element's width, cut down to whole device pixels, in a property: between two, the desktop's text blurs. */
+/**
+ * Keeps the element's width in a CSS property, rounded down to whole device pixels: in between, the desktop's text
+ * blurs.
+ */
 export function trackDevicePixelSize(element: HTMLElement, anchor: Element = element): Stop {
   let last = '';
   const observer = new ResizeObserver(() => {

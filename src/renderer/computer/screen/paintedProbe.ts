@@ -2,7 +2,7 @@ import { wholeNumber } from '../../../foundation/validate/namedValidators.ts';
 import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import { VNC_ELEMENT_IDS, vncStateClass } from '../../../contracts/bridges/vncClient.ts';
 
-/** Its text is run in the screen's page, so it uses nothing from outside itself. */
+/** Its source is run in the screen's page, so it uses nothing from outside itself. */
 function isVncCanvasPainted(canvasOf: () => HTMLCanvasElement | null, connectedClass: string): boolean {
   if (!document.documentElement.classList.contains(connectedClass)) return false;
   const canvas = canvasOf();

@@ -19,7 +19,7 @@ export interface DesktopScreenMessage {
   hasRetry: boolean;
 }
 
-/** What stands in the place of a screen that isn't there. */
+/** What is shown instead of a screen that isn't there. */
 export function desktopScreenMessageOf(say: Texts['say'], input: ScreenMessageInput): DesktopScreenMessage {
   const { subjectLabel: name, emptyMessage, pullPercent } = input;
   const still = { progressPercent: null, isBusy: false, hasRetry: false };

@@ -1,6 +1,6 @@
 import type { BoxHostPhase } from '../../../contracts/host/boxState.ts';
 
-/** How far the waking of the box has come. `following`: somebody else than the preview asked for it. */
+/** How far the box has woken up. `following`: something other than the preview asked for that. */
 export type SleepStage = 'requested' | 'resuming' | 'following' | 'failed' | 'idle';
 
 export function nextSleepStage(

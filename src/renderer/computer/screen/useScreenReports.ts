@@ -4,7 +4,7 @@ import type { Reports } from '../../client/telemetry/reports.ts';
 
 type SessionReport = Parameters<Reports['reportVncSession']>[0];
 
-/** Reports how the connection fares that a remote desktop has under `key`. */
+/** Reports how a remote desktop's connection fares. `key` names the connection. */
 export function useScreenReports({
   surface,
   url,
@@ -14,7 +14,7 @@ export function useScreenReports({
   surface: 'preview' | 'overlay';
   url: string | null;
   key: string;
-  /** It was kept from the last time. Counts as the connection begins. */
+  /** The connection was kept from the last time. Only the value at its start counts. */
   isReused: boolean;
 }) {
   const { reports, clock } = useClient();
@@ -73,7 +73,7 @@ export function useScreenFocusReport(hasInput: boolean): void {
         focusOwner: owner,
         focusLanded: hasLanded,
       });
-    // The page hears nothing else of a focus that goes into a frame.
+    // The page gets no other event when the focus goes into a frame.
     const look = () => {
       if (hasLanded || focusOwner() !== 'screen') return;
       hasLanded = true;

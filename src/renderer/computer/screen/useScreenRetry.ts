@@ -11,7 +11,7 @@ export const RETRIES = {
   computer: retry('lost-computer', 10_000),
 } as const;
 
-/** Tries again and again, until the pace is null: whoever waits for a screen needn't press "Retry". */
+/** Tries again and again until the pace is null, so that a user who waits for a screen needn't press "Retry". */
 export function useScreenRetry(pace: PollingPolicy | null, run: () => void): void {
   const tryAgain = useEffectEvent(run);
   useEffect(() => {

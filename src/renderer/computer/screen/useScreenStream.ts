@@ -31,12 +31,12 @@ export function useScreenStream(
   const { reports } = client;
   const frames = computerFramesOf(client);
   const ref = useRef<GuestHandle>(null);
-  /** `since`: the first one after the user's last wish. */
+  /** `since`: the first attempt since the user last asked for one. */
   const [attempts, setAttempts] = useState({ latest: 0, since: 0 });
   const key = `${attempts.latest} ${url}`;
   const trial = `${attempts.since} ${url}`;
   const begin = (): { key: string; stage: Stage; size?: ScreenSize } => {
-    // One that has stayed connected goes on with its picture.
+    // A connection that was kept goes on with its picture.
     const size = url === null ? undefined : frames.held.read(url)?.size;
     return size ? { key, stage: 'painted', size } : { key, stage: 'connecting' };
   };
@@ -87,7 +87,7 @@ export function useScreenStream(
       setReached((before) => (before.key === key ? { ...before, stage: 'stalled' } : before)),
     );
   };
-  // The connection may have died without a word, and whoever only watches would go on seeing its last picture.
+  // The connection may have died without notice, and a user who only watches would go on seeing its last picture.
   const onOnline = useEffectEvent(() => stage === 'painted' && reconnect());
   useEffect(() => {
     const listener = () => void onOnline();

@@ -43,7 +43,7 @@ export function EgressRoutingCard() {
   const { title = '' } = useSettingText('egress-routing');
   const isAwake = useStore(boxHostPhase.snapshots) === 'settled';
   const canUpdate = useIsUpdateAvailable() === true;
-  // A computer from before there was such routing is awake, and yet nothing goes through here.
+  // A computer from before this routing existed is awake, and yet nothing goes through here.
   const needsUpdate = canUpdate && isAwake && isOn && status.state === 'off';
   const line = isOn ? egressStatusText(texts, status) : say(text.egressOff);
   return (

@@ -10,7 +10,7 @@ import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { ScreenPreview } from '../screen/ScreenPreview.tsx';
 import { text } from './messages.ts';
 
-/** The info pane's section, over the stores. */
+/** The info pane's section, with its data from the stores. */
 export function LiveBotComputerSection({ agent }: { agent: AgentRow }) {
   const status = useBotComputerStatus(agent.id, useBoxStatusInput(agent.id));
   const openComputer = use(ShellActionsContext)?.openComputer;
@@ -39,7 +39,7 @@ const ComputerSummaryRow = (row: {
   />
 );
 
-/** The screen in small, and below it in words how the computer is. */
+/** A small view of the screen, with the computer's status in words below. */
 export function BotComputerSection({ agent, model: { status, open } }: SectionProps) {
   const say = useTranslate();
   return (

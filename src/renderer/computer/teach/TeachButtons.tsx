@@ -26,13 +26,14 @@ export function TeachButtons({ teaching, canStart, finishRef, onStarted, onFinis
     const { onClick, ...start } = stepOf('start', onStarted);
     return (
       <Button
-        // Without the key, "Discard" would be the same element, and take a second press.
+        // Without the key, "Discard" would be the same element, and a second press would hit it.
         key="start"
         ref={ref}
         variant="ghost"
         leadingIcon="video-camera"
         {...start}
-        // It comes as soon as a Bot's request is over, by whomever, and "Stop controlling" moves aside for it.
+        // This button appears as soon as a Bot's request is over, whoever ended it, and pushes "Stop controlling"
+        // aside.
         onClick={(event) => accepts(event) && onClick()}
       >
         {say(text.teach)}

@@ -13,7 +13,7 @@ export async function endRecording(
   if (step === 'finish') await sendLearningPrompts(client, agentId);
 }
 
-/** The button stands beside the one that keeps the recording. */
+/** Asks, since the button is next to the one that keeps the recording. */
 function isDiscardMeant({ alert }: Client): Promise<boolean> {
   const { say } = texts.get();
   return alert.alert({

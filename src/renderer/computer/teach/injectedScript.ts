@@ -1,6 +1,6 @@
 import { VNC_MODULES, type VncClientUi, type VncSession } from '../../../contracts/bridges/vncClient.ts';
 
-/** Parameters by which a connection picks up an older one. A recording needs one that starts afresh. */
+/** Parameters that let a connection resume an older one. A recording needs one that starts afresh. */
 const RESUME_HINTS = ['resume', 'resume_token'];
 
 interface MarkedConnect {
@@ -10,7 +10,7 @@ interface MarkedConnect {
   keepsSocketOpenedWithHints?: boolean;
 }
 
-/** Its text is run in the screen's page, so it uses nothing from outside itself. */
+/** Its source is run in the screen's page, so it uses nothing from outside itself. */
 export function prepareClient(
   ui: VncClientUi | undefined,
   hints: readonly string[],

@@ -5,7 +5,7 @@ import { teachRecordingRichText } from '../../client/rich-text/teachRecordingTex
 import { sendPromptWithEffects } from '../../client/send/sendPrompt.ts';
 import { malformedReplyFailure } from '../../client/transport/failures.ts';
 
-/** By prompt id, for the window: the box offers a prompt again when its confirmation was lost. */
+/** The window's sends by prompt id: the box offers a prompt again when its confirmation was lost. */
 const sends = new Map<string, Promise<unknown>>();
 
 /** Once a recording is finished, no button is left that would ask for its prompts again. */

@@ -6,7 +6,7 @@ import { KitIconAvatar } from '../../platform/app-kit/avatar/KitAvatar.tsx';
 import { usePluginLogos } from '../useConnectors.ts';
 import './botListings.css';
 
-/** Pictures that have been shown once, which then stand there without a change of faces. */
+/** Pictures that have been shown before: they appear at once, without the plain figure first. */
 const loadedSources = new Set<string>();
 
 /** A picture of a fixed size. Until it is there, and where there is none, a plain figure stands in its place. */
@@ -23,7 +23,7 @@ function ListingAvatar({ sizePx, src }: { sizePx: number; src: string }) {
         <img
           key={src}
           ref={(image) => {
-            // One from the cache may have come before anybody listened.
+            // A cached picture may have loaded before anybody listened.
             if (image?.complete && image.naturalWidth > 0 && loaded !== src) noteLoaded();
           }}
           src={src}

@@ -7,11 +7,11 @@ import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import './ConnectorCard.css';
 import { text } from './messages.ts';
 
-/** Set by a surface that holds several connectors: they stand in it as its rows, without one of their own. */
+/** Set by a surface that holds several connectors: each is then a row of it, without a surface of its own. */
 export const ConnectorRowsContext = createContext(false);
 
 interface InControl {
-  /** Inside of a control that names it, which is then not read aloud twice. */
+  /** A control around it names the connector, which must not be read aloud twice. */
   isInControl?: boolean;
 }
 
@@ -58,7 +58,7 @@ export interface ConnectorCardProps {
   children?: ReactNode;
 }
 
-/** A connector and how it stands. It knows no store: whoever shows it says what there is to see and to do. */
+/** A connector and its status. It reads no store: the caller says what there is to see and to do. */
 export function ConnectorCard({
   media,
   name,

@@ -6,7 +6,7 @@ import { knownConnectorIcon } from '../../platform/brand-icons/knownConnectorIco
 
 interface ConnectorIconProps extends IconReference, Pick<ToolIconProps, 'frame'> {
   name: string;
-  /** Where the connector is served. Tells the service of one that the user has named. */
+  /** Where the connector is served. It identifies the service of a connector that the user has named. */
   address?: string | undefined;
   size: number;
 }

@@ -23,7 +23,7 @@ interface ConnectorPlatformGlyphProps {
   size?: number;
 }
 
-/** Where code or chats are kept. Whatever has no mark of its own counts as the most common one. */
+/** The mark of the platform that keeps code or chats. One without a mark gets that of the most common. */
 export function ConnectorPlatformGlyph({ platform, size = 18 }: ConnectorPlatformGlyphProps) {
   const look = { variant: 'brand', size } as const;
   switch (platform) {

@@ -11,7 +11,7 @@ const labels = {
   disabledByTeamAdminPolicy: text.disabledByTeamAdminPolicy,
 };
 
-/** How a connector stands, in a word or two. `verb`: what the button beside it is called. */
+/** A connector's status, in a word or two. `verb`: what the button beside it is called. */
 export function serverStatusLabel(
   say: Texts['say'],
   status: string,

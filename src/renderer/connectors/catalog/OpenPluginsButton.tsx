@@ -64,7 +64,7 @@ export function OpenPluginsRailButton({ onOpenPlugins }: { onOpenPlugins: OpenPl
   );
 }
 
-/** Read only while it is shown. */
+/** A component of its own, so that its data is read only while it is shown. */
 function OpenPluginsHint({ label }: { label: string }) {
   const peek = useConnectorPeek();
   const stack = usePluginLogoStack();

@@ -56,7 +56,7 @@ export function usePluginLogoStack(): PluginLogoStackState {
 
 interface PluginLogoStackProps {
   logos: readonly ConnectLogo[];
-  /** With it, they come in one after the other. */
+  /** If set, they come in one after the other. */
   enterAfterMs?: number;
 }
 

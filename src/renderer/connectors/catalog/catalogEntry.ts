@@ -13,6 +13,6 @@ export interface CatalogEntry
   native?: NativePluginId;
   /** The server that the row stands for, by `rowServerIdentifier`. It is there without being installed. */
   builtinServerIdentifier?: string;
-  /** Plugins of the marketplace in whose place the row stands. */
+  /** Marketplace plugins that the row replaces. */
   supersedesMarketplacePluginNames?: readonly string[];
 }

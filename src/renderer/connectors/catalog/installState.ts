@@ -22,7 +22,7 @@ export interface CatalogRowInstallState {
 }
 
 export const serversByName = (servers: readonly Row[]): ReadonlyMap<string, Row> =>
-  // The first of a name counts.
+  // Of several with one name, the first counts.
   new Map(servers.toReversed().map((row) => [row.name.toLowerCase(), row]));
 
 const builtinServerOf = (
@@ -30,7 +30,7 @@ const builtinServerOf = (
   servers: readonly Row[],
 ): Row | undefined => servers.find((row) => (row.rowServerIdentifier ?? row.serverIdentifier) === identifier);
 
-/** Such a server is always listed; it counts once it can be used. */
+/** A built-in server is always listed, and counts once it can be used. */
 export const isBuiltinServerInstalled = ({ status }: Row): boolean =>
   status === 'connected' || status === 'initializing' || status === 'error';
 

@@ -6,7 +6,10 @@ import { productServedRowOf } from './installState.ts';
 export const isOffered = ({ teamAdminInstallBlocked, accountUnavailable }: CatalogEntry): boolean =>
   !teamAdminInstallBlocked && !accountUnavailable;
 
-/** For an account that may have only what the product itself serves. Links and Bots lead to the other entries too. */
+/**
+ * For accounts that may only have what the product itself serves. The other entries are marked, not left out, since
+ * links and Bots lead to them too.
+ */
 export const withUnservedMarked = (
   catalog: readonly CatalogEntry[],
   servers: readonly McpServerSummary[],

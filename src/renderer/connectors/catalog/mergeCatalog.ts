@@ -7,7 +7,7 @@ import { nativeConnectorDescriptor } from './nativeConnectors.ts';
 
 type Ranks = Readonly<Record<string, number>>;
 
-/** Rows of the user's own take the place of the plugins that do the same, and their popularity. */
+/** Local rows replace the marketplace plugins that do the same, and take over their popularity. */
 function mergeMarketplaceWithLocal({
   marketplace,
   local,

@@ -13,7 +13,7 @@ import { text } from './messages.ts';
 interface NativeKind {
   displayName: MessageId;
   description: MessageId;
-  /** Where the vault hands a login to the site itself. */
+  /** Shown instead where the vault hands a login to the site itself. */
   brokeredDescription?: MessageId;
   category: MessageId;
   categoryKey: string;
@@ -66,7 +66,7 @@ export function nativeConnectorDescriptor(
   };
 }
 
-/** Those whose name the query begins to spell, in any of the ways in which people write it. */
+/** The connectors whose name the query begins to spell, in any of the ways in which people write it. */
 export function nativeKindsNamed(query: string, locale: string): NativePluginId[] {
   const spelled = (name: string) => foldText(name, locale).replaceAll(/[^\p{L}\p{N}]/gu, '');
   const wanted = spelled(query);

@@ -15,7 +15,7 @@ export interface CatalogMatch {
   score: number;
 }
 
-/** In names a few letters may be missing; in prose, letters in this order stand everywhere. */
+/** A query may leave out a few letters of a name. In prose, that would match almost anything. */
 const pluginSearchFields = (entry: CatalogEntry): { names: WeightedField[]; details: WeightedField[] } => ({
   names: [
     { text: entry.displayName, weight: 1 },
@@ -49,7 +49,7 @@ const scoreOf = (
     }),
   );
 
-/** The more popular first; what has no rank stands behind. */
+/** The more popular first, and those without a rank last. */
 export const compareStanding = (one: CatalogEntry, other: CatalogEntry): number =>
   (one.popularityRank ?? Number.MAX_SAFE_INTEGER) - (other.popularityRank ?? Number.MAX_SAFE_INTEGER);
 

@@ -85,10 +85,10 @@ export function useCatalogRetry(): (() => void) | null {
   };
 }
 
-/** How many apps are connected, in words; as of last time until that is known. */
+/** How many apps are connected, in words. Until that is known, it is the number from last time. */
 export function useConnectorPeek(): string | null {
   const { connectedAppCount, mcp } = useClient();
-  // Whoever shows the count wants it to be true.
+  // Keeps the count up to date while it is shown.
   useEffect(() => mcp.serverSnapshots.subscribe(() => {}), [mcp]);
   const count = useStoreSelector(connectedAppCount.snapshots, (known) => known);
   const { say } = useTexts();

@@ -12,14 +12,14 @@ interface AccountLabelFormProps {
   /** False while the name can't be used. */
   canSubmit: boolean;
   submitLabel?: string;
-  /** Nothing around it says what the field is for. */
+  /** Labels the field, since nothing around it says what it is for. */
   isLabelled?: boolean;
   onChange(value: string): void;
   onSubmit(): void;
   onKeyDown?(event: KeyboardEvent<HTMLInputElement>): void;
 }
 
-/** A further account gets the name by which the Bot tells it from the others. */
+/** Asks for the name by which the Bot tells a further account from the others. */
 export function AccountLabelForm({
   value,
   isBusy,
@@ -48,7 +48,7 @@ export function AccountLabelForm({
       )}
       <TextInput
         id={id}
-        // The form comes in place of the button that was pressed.
+        // The form replaces the button that was pressed.
         autoFocus
         aria-label={say(text.accountName)}
         placeholder={say(text.accountPlaceholder)}

@@ -42,7 +42,7 @@ export interface ChatConnectorCardProps {
   cardId: string;
   agentId: string;
   sessionId?: string | undefined;
-  /** Who only reads the conversation connects nothing. */
+  /** The viewer can only read the conversation, and so connects nothing. */
   isReadOnly?: boolean;
 }
 
@@ -109,7 +109,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const face = {
     name,
     icon: { iconId: entry?.iconId, iconUrl: row?.logoUrl ?? entry?.iconUrl },
-    // What a team's Bot has may be any server that its managers have described.
+    // A connector of a team's Bot may be any server that its managers have described.
     provenance: source.kind === 'own' && isOfficial(row, entry) ? ('official' as const) : undefined,
   };
 
@@ -219,18 +219,18 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   return shown;
 }
 
-/** A command fails with the Bot's computer. */
+/** A server that runs as a command fails along with the Bot's computer. */
 const hasFailed = ({ status }: McpServerSummary) => status === 'error' || status === 'disconnected';
 
 type Say = ReturnType<typeof useTexts>['say'];
 
-/** From the marketplace that is open to all. */
+/** Whether it is from the marketplace that is open to all. */
 const isOfficial = (row: McpServerSummary | undefined, entry: CatalogEntry | undefined): boolean =>
   row
     ? row.pluginId !== undefined && row.pluginTeam === undefined && !row.isTeamServer
     : entry?.isPublicListed === true;
 
-/** Nothing more is known of an account without a name or an address. */
+/** Null for an account without a name or an address: nothing more is known of it. */
 function accountSubtitle(row: McpServerSummary, say: Say, names: AccountNames): string | null {
   const { label } = accountLabelOf(row, say, names);
   return label === say(text.defaultAccount) ? null : label;
@@ -248,7 +248,7 @@ function useReachesBanks(pluginId: string | undefined): boolean {
   );
 }
 
-/** Read only where the user doesn't have the connector yet. */
+/** The catalogue, which is read only where the user doesn't have the connector yet. */
 function useCardCatalog(isWanted: boolean): readonly CatalogEntry[] | undefined {
   const { mcp } = useClient();
   const { say } = useTexts();
@@ -264,5 +264,5 @@ function useCardCatalog(isWanted: boolean): readonly CatalogEntry[] | undefined 
   }, [say, listed, servers, isOrvoConnectorsOnly]);
 }
 
-/** It can still be looked for in the marketplace. */
+/** Stands in for a catalogue that couldn't be read: the user can still look in the marketplace. */
 const WITHOUT_CATALOG = { plugins: [], includesPrivateMarketplaces: false };

@@ -20,7 +20,7 @@ export interface SuppliedConnector extends IconReference {
   signIn?: HandoffStatus | undefined;
   /** Which account it is connected with. */
   account?: string | undefined;
-  /** Stands there until the sign-in has something to say. */
+  /** Shown until the sign-in has something to say. */
   description?: string;
   canAddAccount?: boolean;
   /** What can be asked of a Bot that has it. */
@@ -28,7 +28,7 @@ export interface SuppliedConnector extends IconReference {
   toolCount?: number;
   /** There are more where it comes from. */
   canBrowseMore?: boolean;
-  /** Whatever the user presses. */
+  /** Called whatever the user presses. */
   onAction(): void;
 }
 

@@ -21,14 +21,14 @@ interface SeveralAccountsProps {
   bot: string;
   subtitle: ReactNode;
   accounts: readonly AccountPillItem[];
-  /** Where the accounts are ways to the same private network. */
+  /** Set where the accounts are ways to the same private network. */
   choices: readonly ConnectionChoice[] | undefined;
   isReadOnly: boolean;
   connect: ReturnType<typeof useConnectFromCard>;
   start(account: AccountPillItem): void;
 }
 
-/** A press signs an account in. A further one gets a name first. */
+/** A press signs an account in. A further account gets a name first. */
 export function SeveralAccounts({
   face,
   bot,

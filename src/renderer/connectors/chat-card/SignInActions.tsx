@@ -6,7 +6,7 @@ import { text } from './messages.ts';
 import { CopyDetailsButton } from './pills.tsx';
 
 interface SignInActionsProps {
-  /** What the Bot gets by the press, which may need no sign-in. */
+  /** What the Bot gets when the button is pressed, even if no sign-in is needed. */
   offer: unknown;
   handoff: SignInHandoffEntry | undefined;
   isBusy: boolean;

@@ -37,7 +37,7 @@ export function accountLabelOf(
   return { label, ...(detail && { detail }) };
 }
 
-/** Accounts that are being added are signing in before any list has them. */
+/** Includes accounts that are being added: they sign in before any list has them. */
 function withNewAccounts(
   rows: readonly McpServerSummary[],
   handoffs: ReadonlyMap<string, SignInHandoffEntry>,

@@ -34,7 +34,7 @@ export function useCardServers(source: CardSource): readonly McpServerSummary[] 
   const ofBot = useStoreSelector(botServers, rowsOf);
   return useMemo(() => {
     if (own === undefined || ofBot === undefined) return undefined;
-    // A Bot's own may be all that is asked for.
+    // The Bot's own connectors may be all that is asked for.
     if (own === null && !ofBot?.length) return null;
     const known = new Set(ofBot?.map(({ id }) => id));
     return [...(ofBot ?? []), ...(own ?? []).filter(({ id }) => !known.has(id))];

@@ -29,7 +29,7 @@ export const resolveConnectorTarget = (
   { serverId, connector }: Pick<ConnectorOffer, 'connector' | 'serverId'>,
 ): ConnectorTarget | null => (serverId ? targetBy(rows, serverId) : null) ?? targetBy(rows, connector);
 
-/** By whichever of its names the Bot knows it. */
+/** Finds it by whichever of its names the Bot knows. */
 function targetBy(rows: readonly Row[], identifier: string): ConnectorTarget | null {
   const exact = rows.find((row) => row.serverIdentifier === identifier);
   if (exact)

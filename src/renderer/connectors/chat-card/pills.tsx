@@ -21,7 +21,7 @@ interface AccountPillProps extends Omit<ComponentPropsWithRef<'button'>, 'childr
   isBusy?: boolean;
 }
 
-/** One account of a connector, and how it is. */
+/** One account of a connector, with its status. */
 export const AccountPill = ({
   label,
   detail,
@@ -56,7 +56,7 @@ function AccountPillGlyph({ glyph, isBusy }: Pick<AccountPillProps, 'glyph' | 'i
   return glyph ? <Icon name={glyph.name} size="xs" color={glyph.tone} /> : null;
 }
 
-/** Says why, and copies all that is known about it. */
+/** Says why it failed, and copies all that is known about that. */
 export function FailurePill({ failure, copyText = failure }: { failure: string; copyText?: string }) {
   const say = useTranslate();
   const [isCopied, copy] = useCopiedFlag();

@@ -24,7 +24,7 @@ type MicrosoftAccountType = ArgsOf<'authenticateMcpServer'>['microsoftAccountTyp
 export interface CardTarget {
   /** The server, where the user has it. */
   row?: McpServerSummary | undefined;
-  /** What brings it, where they don't. */
+  /** Otherwise, the catalogue's entry that brings it. */
   entry?: CatalogEntry | undefined;
   connector: string;
   source: CardSource;
@@ -51,20 +51,21 @@ export function useConnectFromCard(target: CardTarget) {
   const origin = { entryPoint: 'chat_card', cardId, cardAgentId: agentId } as const;
   const linkBank = () => banks.startLink({ origin });
 
-  /** Answers why it went no further. */
+  /** Returns why it went no further, or null. */
   async function signIn(listed: McpServerSummary, options: ConnectOptions): Promise<string | null> {
     if (listed.disabledByUser && listed.servedBy !== 'orvo') {
-      // Only what the product serves has a switch. The others' page says that they are off, and removes them.
+      // Only servers that the product provides have a switch. The page of any other server says that it is off, and can
+      // remove it.
       shell?.openReference?.({ kind: 'mcp-server', id: listed.id }, listed.name);
       return null;
     }
     if (listed.transport === 'stdio') {
-      // It needs no sign-in, but the Bot's computer, which may be back.
+      // A command needs no sign-in, only the Bot's computer, which may be back.
       await mcp.rereadServers();
       return null;
     }
     const row = listed.disabledByUser ? await turnOn(listed) : listed;
-    // One that is connected all along may be asked for a further account.
+    // If turning the server on has connected it, that is all. One that was connected before may get a further account.
     if (!row || (row !== listed && row.status === 'connected')) return null;
     const place = await chooseDataCenter(row);
     if (!place) return null;
@@ -87,7 +88,7 @@ export function useConnectFromCard(target: CardTarget) {
     return signInProblemText(result);
   }
 
-  /** Its sign-in may still be good. */
+  /** Turning it on may be enough, since its sign-in may still be good. */
   async function turnOn({ id }: McpServerSummary): Promise<McpServerSummary | undefined> {
     const { servers } = await mcp.setEnabled({ serverId: id, enabled: true });
     return servers.find((row) => row.id === id);
@@ -126,7 +127,7 @@ export function useConnectFromCard(target: CardTarget) {
     try {
       if (row) return setProblem(await signIn(row, options));
       if (source.kind === 'orvo-bot-team') {
-        // Whoever manages the Bot may have added it since.
+        // The Bot's manager may have added it since.
         mcp.refreshOrvoBotAgentServers(botServersKey(source.agentId, source.sessionId));
         return setProblem(say(text.notOfTeamBot));
       }

@@ -5,12 +5,15 @@ import { type Alerts, useAlert } from '../../client/notices/useAlert.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** Gives what a sign-in to the server has to name, which for most is nothing. Null: the user doesn't want to choose. */
+/**
+ * Returns what a sign-in to the server has to name, which for most is nothing. Null when the user doesn't want to
+ * choose.
+ */
 type ChooseDataCenter = (
   server: Pick<McpServerSummary, 'name' | 'dataCenters'>,
 ) => Promise<{ dataCenter?: string } | null>;
 
-/** Some services keep each account in one place, and sign in there. */
+/** Some services keep each account in one data center, and sign in there. */
 export function createDataCenterChoice({
   say,
   raise,
@@ -31,7 +34,7 @@ export function createDataCenterChoice({
       choices: {
         label: say(text.dataCenters),
         options: dataCenters.map(({ id, label }) => ({ value: id, label })),
-        // Where another service keeps the user's account says nothing here.
+        // The last pick may be a data center of another service.
         choice: dataCenters.some(({ id }) => id === lastPicked) ? lastPicked : '',
       },
       async perform(choice) {

@@ -14,7 +14,7 @@ import { useServerForm } from './useServerForm.ts';
 
 interface FormFrame {
   chrome?: FormChrome;
-  /** Names the form, whose words outlive it. */
+  /** Names the form, so that what was typed outlives it. */
   place: string;
   existingServerNames: readonly string[];
   /** Where the buttons go. There are none until it is mounted. */
@@ -63,7 +63,7 @@ export function CustomConnectorForm(props: CustomConnectorFormProps) {
     const save = () => (isEdit ? props.updateServer(server.name, server.config) : props.addServer(server));
     if (!(await saving.run(save, say(isEdit ? text.saveFailed : text.addFailed)))) return;
     form.forget();
-    // Whoever has left the form meanwhile stays where they are.
+    // If the user has left the form meanwhile, they stay where they are.
     if (!isEdit && element.current) props.onCreated(server.name);
   }
   const jsonProblem = form.problem?.field === 'json' ? form.problem.text : undefined;
@@ -85,7 +85,7 @@ export function CustomConnectorForm(props: CustomConnectorFormProps) {
         value={form.view}
         disabled={isSaving}
         onValueChange={(view, details) => {
-          // It stays where it is when the JSON can't be read.
+          // The view doesn't change when the JSON can't be read.
           if (!form.show(view === 'json' ? 'json' : 'fields')) details.cancel();
         }}
       >

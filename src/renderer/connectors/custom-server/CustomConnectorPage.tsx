@@ -9,7 +9,7 @@ import { CustomConnectorForm } from './CustomConnectorForm.tsx';
 import { text } from './messages.ts';
 
 export interface CustomConnectorPageProps {
-  /** None of them can be taken again. */
+  /** Names that a new server can't take. */
   existingServerNames: readonly string[];
   onCreated(name: string): void;
   onDone(): void;

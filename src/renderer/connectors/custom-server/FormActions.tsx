@@ -9,7 +9,7 @@ export type FormChrome = 'legacy' | 'catalog';
 
 interface FormActionsProps {
   chrome: FormChrome;
-  /** Where they are drawn; nowhere until it is there. */
+  /** The element that they are drawn into. Nothing is drawn until it is there. */
   host: HTMLElement | null;
   /** The form that they send. */
   formId: string;

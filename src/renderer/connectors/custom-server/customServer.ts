@@ -41,7 +41,7 @@ export class CustomServerProblem extends Error {
 
 const UNREADABLE = 'This isn’t an MCP server in JSON.';
 
-/** Takes one server by its name, alone or in the wrapper in which other programs keep theirs. */
+/** Reads one named server, alone or in the wrapper that other programs use. */
 export function parseCustomServerJson(json: string): CustomServer {
   const parsed = parseJsonOrUndefined(json);
   if (parsed === undefined) throw new CustomServerProblem('invalid_json', UNREADABLE);
@@ -55,7 +55,7 @@ export function parseCustomServerJson(json: string): CustomServer {
   return { name: server[0].trim(), config: normalizeCustomServer(checked.value) };
 }
 
-/** Other programs write some things in another way, which is easily put right once it is named. */
+/** Other programs write some settings differently, which the user can easily correct once the problem is named. */
 function unreadable([name, server]: [string, unknown]): CustomServerProblem {
   if (isUnknownRecord(server)) {
     const { type, url, command } = server;
@@ -115,8 +115,8 @@ function normalizeRemote({ url, headers = {}, auth, tls, ...others }: McpRemoteS
   const scopes = auth?.scopes?.map((scope) => scope.trim()).filter(Boolean) ?? [];
   return {
     ...others,
-    // As it will be used: "https://notes.example" is the address of its root.
-    // A bar may stand in a query, but would end the address in a command.
+    // As it will be used, which adds a slash to "https://notes.example". A bar is allowed in a query, but would end the
+    // address in a command.
     url: URL.parse(address)?.href.replaceAll('|', '%7C') ?? address,
     ...(named.length > 0 && { headers: Object.fromEntries(named) }),
     ...((clientId || clientSecret) && {

@@ -58,7 +58,7 @@ export function PairEditor({ label, values, readOnly, error, onChange }: EditorP
   return (
     <FieldGroup label={label} error={error}>
       {rows.map((row, at) => (
-        // A row is told by its place alone.
+        // Only its position identifies a row.
         <div key={at} className="tamb-custom-server__pair">
           {(['key', 'value'] as const).map((part) => (
             <TextInput

@@ -21,7 +21,7 @@ export interface ServerFields {
   command: string;
   args: readonly string[];
   env: readonly Pair[];
-  /** What only the JSON can say, as it was last read from there. */
+  /** Settings that only the JSON has, as they were last read from there. */
   remoteOthers: Partial<McpRemoteServer>;
   commandOthers: Partial<McpCommandServer>;
 }

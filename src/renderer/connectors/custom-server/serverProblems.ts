@@ -19,7 +19,7 @@ export interface FormProblem {
   text: string;
 }
 
-/** What stands in the way of a server. `stored` is the one that it takes the place of. */
+/** What keeps a server from being saved. `stored` is the one that it replaces. */
 export function problemOf(
   say: Texts['say'],
   server: CustomServer,
@@ -52,7 +52,7 @@ export function problemOf(
   return null;
 }
 
-/** What can't be read, in the words of whoever wrote it. */
+/** What can't be read, quoting the user's own words. */
 export function jsonProblemText(
   { code, part = '' }: CustomServerProblem,
   { say }: Pick<Texts, 'say'>,
@@ -85,7 +85,7 @@ const holdsLogin = (address: string) => {
 /** People don't tell servers apart by case. */
 const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
 
-/** A value that nobody typed belongs to the server that it was stored for. */
+/** A secret that nobody has typed anew belongs to the server that it was stored for. */
 function takesSecretsElsewhere({ config: before }: CustomServer, { config: after }: CustomServer): boolean {
   if (isSameMcpServer(before, after)) return false;
   const secretsOf = (config: CustomServer['config']) =>

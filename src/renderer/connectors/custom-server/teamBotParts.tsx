@@ -13,14 +13,14 @@ export type CustomTab = 'server' | 'secrets';
 interface CustomTabsProps {
   tab: CustomTab;
   onTabChange(tab: CustomTab): void;
-  /** The form for the Bot's own server. Its buttons go to the host that it is given. */
+  /** The form for the Bot's own server. Its buttons go into `actionsHost`. */
   renderServer(actionsHost: HTMLElement | null): ReactNode;
   secrets: ReactNode;
   actionsHost: HTMLElement | null;
   onBack(): void;
 }
 
-/** What was typed for the server outlives a look at the secrets. */
+/** What was typed for the server stays while the user looks at the secrets. */
 export function CustomTabs(props: CustomTabsProps) {
   const { tab, onTabChange, renderServer, secrets, actionsHost, onBack } = props;
   const say = useTranslate();

@@ -23,7 +23,7 @@ interface ServerFormOptions {
 
 interface TypedServer {
   fields: ServerFields;
-  /** What was typed as JSON since the fields were last shown. Null: nothing but what the fields say. */
+  /** What was typed as JSON since the fields were last shown. Null when that is only what the fields say. */
   json: string | null;
 }
 
@@ -72,7 +72,7 @@ export function useServerForm({ place, existingServerNames, stored }: ServerForm
       setTyped({ ...typed, json: next === jsonOf(fields) ? null : next });
       setProblem(null);
     },
-    /** What can't be read stays where it was typed, and the view with it. Answers whether it changed. */
+    /** JSON that can't be read stays in its view. Returns whether the view changed. */
     show(next: FormView): boolean {
       if (next === 'fields' && typed.json !== null) {
         const server = json.trim() === '' ? undefined : readJson();

@@ -18,16 +18,16 @@ export interface ConnectCardProps {
   iconId: string;
   subtitle?: string | undefined;
   isConnected: boolean;
-  /** False until it has been read whether the platform is connected. */
+  /** False until it is known whether the platform is connected. */
   isStatusKnown: boolean;
   isReadOnly: boolean;
-  /** The card's own wait, which outlives its row. */
+  /** A wait for the platform that outlives the card's row. */
   keptWait: AwaitedPlatform | undefined;
-  /** One of several to choose from, which say together what it is for. */
+  /** One of several cards to choose from, which share one text about what they are for. */
   isChoice?: boolean;
   /** In place of "Connect". */
   connectLabel?: string | undefined;
-  /** The platform is connected already, and is to ask the user again. */
+  /** The platform is already connected, but has to ask the user again. */
   isAgain?: boolean;
 }
 

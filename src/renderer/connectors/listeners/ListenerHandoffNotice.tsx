@@ -5,7 +5,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import './listeners.css';
 import { text } from './messages.ts';
 
-/** While the user finishes elsewhere. */
+/** Shown while the user finishes elsewhere. */
 export function ListenerHandoffNotice({ displayName, onReopen }: { displayName: string; onReopen(): void }) {
   const say = useTranslate();
   return (

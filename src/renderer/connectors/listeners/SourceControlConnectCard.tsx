@@ -25,7 +25,7 @@ interface SourceControlConnectCardProps {
 
 type Integration = ListenerIntegrations['integrations'][number];
 
-/** Whether a code host lets Bots see the repository that this is about, or any where it is about none. */
+/** Whether a code host lets Bots see `repo`, or any repository if that is null. */
 const isRepoGranted = ({ isConnected, repositories }: Integration, repo: string | null): boolean =>
   isConnected && (repo === null || !repositories || repositories.some((one) => isSameName(one, repo)));
 
@@ -81,7 +81,7 @@ export function SourceControlConnectCard({
 
 interface HostCardProps extends Pick<SourceControlConnectCardProps, 'repo' | 'isReadOnly' | 'keptWait'> {
   host: CodeHost;
-  /** Left out where several hosts stand under one wish. */
+  /** Undefined where several hosts share one wish. */
   wish: string | undefined;
   integration: Integration | undefined;
   isStatusKnown: boolean;

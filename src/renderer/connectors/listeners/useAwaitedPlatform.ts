@@ -8,7 +8,7 @@ export interface AwaitedPlatform {
   onAwaitedPlatformChange(platform: string | null): void;
 }
 
-/** `external` is a card's own wait, which outlives its row. */
+/** `external` is a wait that outlives the card's row. */
 export function useAwaitedPlatform(
   external: AwaitedPlatform | undefined,
   isConnected: (platform: string) => boolean,

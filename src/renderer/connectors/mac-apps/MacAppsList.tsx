@@ -38,7 +38,7 @@ export const MacAppRows = ({ apps, connectedBadge, labelledBy, onOpenApp }: MacA
   </PluginsGrid>
 );
 
-/** All that are there. */
+/** All apps that are offered on this Mac. */
 export function MacAppsList(props: Omit<MacAppRowsProps, 'apps'>) {
   return (
     <>
@@ -159,7 +159,7 @@ function MessagesRow({ connectedBadge, onOpen }: OwnRowProps) {
   let failureNote: string | undefined;
   if (!connection) control = <MessagesWait />;
   else if (connection.kind === 'connected') control = connectedBadge;
-  // What Bots may do with them is chosen there.
+  // What Bots may do with Messages is chosen on its page.
   else if (!('grant' in connection)) control = <ConnectButton onClick={onOpen} />;
   else {
     const { dispatch, isPending, failure } = grants[connection.grant];

@@ -3,7 +3,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { LoadingControl, MacStatusPill, RetryControl } from './pieces.tsx';
 
-/** Stands in place of what Messages may be used for, until that is known. */
+/** Shown until it is known what Messages may be used for. */
 export function MessagesWait() {
   const { hasFailed, retry } = useMessagesAccessStatus();
   const { permissions } = useClient().messagesAccess;

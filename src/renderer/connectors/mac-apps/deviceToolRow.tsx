@@ -11,7 +11,7 @@ import { ConnectButton } from '../plugin-detail/signIn.tsx';
 import type { AppleDataApp } from './macApps.ts';
 import { LoadingControl, MacStatusPill, RetryControl } from './pieces.tsx';
 
-/** What brings a permission of macOS forward. A failure counts only while the same command is the next one. */
+/** The next command for a permission of macOS. A failure counts only while that command stays the next one. */
 function useDeviceToolCommand(toolId: string, { keepTrying = false } = {}) {
   const { state, command: running } = useDeviceToolPermission(toolId, { keepTrying });
   const [sent, setSent] = useState<DeviceCommand | null>(null);

@@ -7,7 +7,7 @@ export type MessagesConnection =
   /** `set-up`: the user has chosen nothing that Bots may do. */
   { kind: 'connected' | 'set-up' } | { kind: 'connect' | 'open-settings'; grant: MessagesGrant };
 
-/** What is still missing of what was chosen. Full Disk Access is given in the system's settings alone. */
+/** What the user's choices still need. Full Disk Access can only be given in the system's settings. */
 export function messagesConnectionOf({
   capabilities: { read, send },
   permissions: { fullDiskAccess, automation },

@@ -4,7 +4,7 @@ import {
   useMessagesAccessSnapshot,
 } from '../../client/integrations/useMessagesAccess.ts';
 
-/** What Bots may do with Messages, and what macOS allows. Nothing until all of it is known. */
+/** What Bots may do with Messages, and what macOS allows. Undefined until all of it is known. */
 export function useMessagesState({ isNeeded = true } = {}) {
   const { loadEnablement, loadCapabilities, loadPermissions } = useMessagesAccessBootstrap();
   useEffect(() => {

@@ -42,7 +42,7 @@ export function useMacCategory({ enabled }: { enabled: boolean }): MacCategory |
   return useMemo(() => (isOffered ? { key: 'mac', label } : null), [isOffered, label]);
 }
 
-/** In the order of their table, and only those that the query names. */
+/** In the order of `MAC_APP_KEYS`, and only those that the query names. */
 export function useVisibleMacApps(query = ''): readonly MacAppKey[] {
   const say = useTranslate();
   const isMac = useIsMac();

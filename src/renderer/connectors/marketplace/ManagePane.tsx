@@ -17,14 +17,14 @@ const wantsSomething = (row: GridRow): boolean =>
     ({ status, needsPluginSetup }) => needsPluginSetup || status === 'needsAuth' || status === 'error',
   );
 
-/** Leads to a Bot that goes through it with the user. */
+/** Opens a Bot that goes through the setup with the user. */
 function SetupHelp() {
   const say = useTranslate();
   const navigation = useNavigation();
   const { actions } = useMarketplace();
   const isMounted = useIsMounted();
   const { isLaunching, fix } = usePluginSetupBotLaunch({
-    // Whoever has gone on meanwhile stays where they are.
+    // If the user has gone on meanwhile, they stay where they are.
     onOpened: () => isMounted() && navigation.pop('overlay'),
     onFailure: actions.tellFailure,
   });
@@ -35,7 +35,7 @@ function SetupHelp() {
 export function ManagePane() {
   const say = useTranslate();
   const { data, agentId } = useMarketplace();
-  // A chat's own window never turns to another.
+  // A chat's own window can't turn to another chat.
   const hasHelp = useClient().desktop.popoutAgentId === null;
   const { servers, catalog, effectivePlugins, connectedNatives } = data;
   const rows = useMemo(

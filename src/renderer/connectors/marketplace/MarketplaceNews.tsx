@@ -14,14 +14,17 @@ import type { Pane } from './panes.ts';
 
 export type NewsEdge = 'start' | 'end';
 
-/** News lie over the half in which nothing was pressed: the pressed row goes on, and may be called off there. */
+/**
+ * The news covers the half in which nothing was pressed, since the pressed row goes on working and may be cancelled
+ * there.
+ */
 export function newsEdgeOf({ target, currentTarget }: MouseEvent<HTMLElement>): NewsEdge {
   const pane = currentTarget.getBoundingClientRect();
   const pressed = (target as Element).getBoundingClientRect();
   return pressed.top + pressed.bottom > pane.top + pane.bottom ? 'start' : 'end';
 }
 
-/** They show the tools of what the last action was about. */
+/** These pages show the tools of what the last action was about. */
 const PLUGIN_PAGES: ReadonlySet<MarketplaceTarget['kind']> = new Set(['plugin', 'installed', 'setup']);
 
 /** What the last action did, over the pane. */
@@ -45,7 +48,7 @@ const ICONS = { success: 'check-circle', pending: 'globe', error: 'exclamation-c
 
 interface ActionNoticeProps {
   notice: MarketplaceNotice;
-  /** Leaves out the way to tools that are shown already. */
+  /** Leaves out the link to tools that are already shown. */
   isOnItsPage: boolean;
   onDismiss(): void;
 }
@@ -60,7 +63,7 @@ function ActionNotice({ notice, isOnItsPage, onDismiss }: ActionNoticeProps) {
   const news = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (document.hasFocus()) return undefined;
-    // Screen readers pass over what comes while the user is still in the browser, signing in.
+    // Screen readers miss what appears while the user is still in the browser, signing in.
     const tell = () => void announce(news.current?.innerText ?? '');
     addEventListener('focus', tell, { once: true });
     return () => removeEventListener('focus', tell);

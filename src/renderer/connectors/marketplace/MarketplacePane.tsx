@@ -26,7 +26,7 @@ interface MarketplacePaneProps {
   categories: MarketplaceCategories;
 }
 
-/** What stands on a pane. One whose subject has gone shows the first page. */
+/** The content of a pane. If its subject is gone, it shows the first page. */
 export function MarketplacePane({ pane, categories }: MarketplacePaneProps) {
   if (pane.kind === 'detail') return <TargetPane target={pane.target} categories={categories} />;
   return pane.kind === 'manage' ? <ManagePane /> : <BrowseHome categories={categories} />;
@@ -64,7 +64,7 @@ function TargetPane({ target, categories }: TargetPaneProps): ReactNode {
   const { data, open } = useMarketplace();
   const home = <BrowseHome categories={categories} />;
   const entryNamed = (entryId: string, draw: (entry: CatalogEntry) => ReactNode) => {
-    // Links may give a plugin's name.
+    // Links may give a plugin's name instead of its id.
     const entry = data.catalog.find(({ id, pluginName }) => id === entryId || pluginName === entryId);
     return entry ? draw(entry) : data.isCatalogPending ? <Placeholders /> : home;
   };
@@ -109,7 +109,7 @@ function TargetPane({ target, categories }: TargetPaneProps): ReactNode {
 function SetupPane({ entry }: { entry: CatalogEntry }) {
   const { actions, data } = useMarketplace();
   const openSetup = useEffectEvent(() => actions.openSetup(entry));
-  // What has a value already is known only then.
+  // The list of installed plugins says which fields have a value already.
   const isKnown = !data.isInstallStatePending;
   useEffect(() => {
     if (isKnown) openSetup();

@@ -32,13 +32,13 @@ import { type MarketplaceCategories, useMarketplaceCategories } from './useMarke
 import { useMarketplaceData } from './useMarketplaceData.ts';
 import { usePanePlaces } from './usePanePlaces.ts';
 
-/** The app's own connectors are there without a word from the backend. */
+/** The app's own connectors are there before the backend has answered. */
 const isOfMarketplace = ({ native, builtinServerIdentifier }: CatalogEntry): boolean =>
   native === undefined && builtinServerIdentifier === undefined;
 
 const NO_PARAMS: MarketplaceParams = {};
 
-/** Each thing that the marketplace is opened for begins it anew. */
+/** The marketplace starts afresh whenever it is opened for something else. */
 export function MarketplaceRoute({ link }: EntrypointViewProps<MarketplaceParams>) {
   return <MarketplaceRoot key={JSON.stringify(link.params ?? NO_PARAMS)} link={link} />;
 }
@@ -54,7 +54,7 @@ function MarketplaceRoot({ link }: Pick<EntrypointViewProps<MarketplaceParams>, 
   const categories = useMarketplaceCategories(data);
   const [stack, move] = useReducer(nextStack, params, (arrival) => stackFrom(arrivalPaneOf(arrival)));
   const pane = shownPane(stack);
-  // Told of the opening, and not of each page.
+  // Reports name the page that was opened first, and not each one after it.
   const [surface] = useState<ConnectAppsSurface>(() =>
     pane.kind === 'browse' ? 'marketplace_frame' : 'section',
   );
@@ -70,7 +70,7 @@ function MarketplaceRoot({ link }: Pick<EntrypointViewProps<MarketplaceParams>, 
   const hasRows = data.servers.length > 0 || data.catalog.some(isOfMarketplace);
   useEffect(() => noteCommit(hasRows));
 
-  /** It was about what the user now leaves. */
+  /** The news was about the page that the user now leaves. */
   const dismissNews = () => {
     actions.dismissNotice();
     mcp.dismissConnectorSuiteOutcome();
@@ -100,7 +100,7 @@ function MarketplaceRoot({ link }: Pick<EntrypointViewProps<MarketplaceParams>, 
     stepBack();
   };
   const isFilledIn = actions.setupForm !== null;
-  // A form that lies over the pages isn't left by the way.
+  // A step back doesn't leave a form that lies over the pages.
   useStepBackWithin(link, isFilledIn || stack.panes.length > 1 ? () => isFilledIn || back() : null);
   const showAdded = (name: string) => {
     go({ kind: 'go', pane: { kind: 'manage' } });
@@ -165,7 +165,7 @@ interface PaneChromeProps {
   onSearchEmptied(): void;
 }
 
-/** What stands over each pane. Its look changes with scrolling, which draws nothing else anew. */
+/** The header above each pane. Scrolling changes its look, and redraws nothing else. */
 function PaneChrome({ pane, stack, categories, isForm, root, onBack, onSearchEmptied }: PaneChromeProps) {
   const say = useTranslate();
   const { data, open } = useMarketplace();
@@ -205,7 +205,7 @@ function PaneChrome({ pane, stack, categories, isForm, root, onBack, onSearchEmp
   );
 }
 
-/** The title may come late, after what is being read, or change with it. */
+/** The title may appear late, after its data has been read, or change with that. */
 function followHeroTitle(
   viewport: HTMLElement,
   observe: ReturnType<typeof useDetailPaneChrome>['observeHeroTitle'],
@@ -227,7 +227,7 @@ function followHeroTitle(
   };
 }
 
-/** While the page's own title is out of sight. */
+/** Shown while the page's own title is out of sight. */
 function PaneTitle({ pane }: { pane: Pane }) {
   const { data } = useMarketplace();
   const target = pane.kind === 'detail' ? pane.target : null;

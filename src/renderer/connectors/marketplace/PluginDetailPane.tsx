@@ -77,7 +77,7 @@ function InstallablePluginPane({ entry, cameFrom, intent, slackThread }: PluginD
         gridRow && entry.fields && !data.isInstallStatePending ? () => actions.openSetup(entry) : undefined
       }
       onUnpublish={
-        // A Bot takes it back.
+        // A Bot does the unpublishing.
         canUnpublish && agentId !== null
           ? () => void actions.unpublishPlugin(entry, { isPublishedByViewer })
           : undefined

@@ -23,7 +23,7 @@ import { text as publishText } from './actions/messages.ts';
 import type { MarketplaceData } from './useMarketplaceData.ts';
 import { useOwnUserId } from './useOwnUserId.ts';
 
-/** A skill of the open Bot. Of their own, the user may also give one to a team. */
+/** A skill of the open Bot. The user may also give one of their own to a team. */
 export function SkillPane({ skill, agentId }: { skill: Skill; agentId: string }) {
   const { locale } = useTexts();
   return (
@@ -50,7 +50,7 @@ export function SkillPane({ skill, agentId }: { skill: Skill; agentId: string })
   );
 }
 
-/** The Bot tells in its chat what comes of it. */
+/** The Bot says in its chat what came of it. */
 function RunButton({ skill, agentId }: { skill: Skill; agentId: string }) {
   const { say, locale } = useTexts();
   const navigation = useNavigation();
@@ -60,7 +60,7 @@ function RunButton({ skill, agentId }: { skill: Skill; agentId: string }) {
   const running = useAction(async () => {
     try {
       await workflows.own.runNow(agentId, skill.id);
-      // Whoever has gone on meanwhile stays where they are.
+      // If the user has gone on meanwhile, they stay where they are.
       if (isMounted()) navigation.pop('overlay');
     } catch (error) {
       actions.tellFailure(error, skillTitleOf(skill.name, locale));
@@ -73,7 +73,7 @@ function RunButton({ skill, agentId }: { skill: Skill; agentId: string }) {
   );
 }
 
-/** As which plugin the user has published a skill. Teammates may have published another of the same name. */
+/** The plugin as which the user has published a skill. Teammates may have published another of the same name. */
 function usePublishedSkill(
   skillName: string,
   effectivePlugins: MarketplaceData['effectivePlugins'],
@@ -109,7 +109,7 @@ function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
     } catch (error) {
       actions.tellFailure(error, skillTitleOf(skill.name, locale));
     } finally {
-      // A write that failed may have arrived.
+      // A write that seems to have failed may have arrived.
       reportOutcome('published-skill', Promise.all([mcp.refreshCatalog(), mcp.refreshEffectivePlugins()]));
       setStep(null);
     }

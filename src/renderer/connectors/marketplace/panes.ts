@@ -15,17 +15,17 @@ export interface PaneStack {
 export type PaneStep =
   /** Lays a page over the shown one. */
   | { kind: 'push'; target: MarketplaceTarget }
-  /** Begins anew at one of the places beside the panes. */
+  /** Starts again at one of the places that are listed beside the panes. */
   | { kind: 'go'; pane: Pane }
   | { kind: 'back' }
-  /** The pane's subject is no more. Whoever has gone on from there stays where they are. */
+  /** The pane's subject is gone. If the user has gone on from there, they stay where they are. */
   | { kind: 'gone'; pane: Pane };
 
 export const shownPane = ({ panes }: PaneStack): Pane => panes.at(-1)!;
 
 const isPlace = (pane: Pane) => pane.kind !== 'detail' || pane.target.kind === 'category-filter';
 
-/** That one of the places beside the panes from which the shown pane was reached. */
+/** The place beside the panes from which the user reached the shown pane. */
 export const placeOf = ({ panes }: PaneStack): Pane | undefined => panes.findLast(isPlace);
 
 export const isSearch = (pane: Pane): boolean => pane.kind === 'detail' && pane.target.kind === 'search';
@@ -53,7 +53,7 @@ export function nextStack(stack: PaneStack, step: PaneStep): PaneStack {
       if (others.length === 0) return { panes: [{ kind: 'browse' }], draft: '' };
       const panes: PaneStack['panes'] = [first, ...others.slice(0, -1)];
       const target = left.kind === 'detail' ? left.target : null;
-      // The search that led to a category goes on; one that is left is over.
+      // The search that led to a category goes on; one that the user leaves is over.
       const draft =
         target?.kind === 'category-filter' && target.fromQuery ? target.fromQuery : queryOf(panes.at(-1)!);
       return { panes, draft };

@@ -2,7 +2,7 @@ import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import type { Client } from '../../client/client.ts';
 
-/** Whoever follows a store has it read. */
+/** Subscribing to a store makes it load. */
 const settled = <T>(cell: CellView<ReadState<T>>): Promise<T | undefined> =>
   new Promise((resolve) => {
     const stop = cell.subscribe(check);
@@ -11,7 +11,7 @@ const settled = <T>(cell: CellView<ReadState<T>>): Promise<T | undefined> =>
       const state = cell.get();
       if (state.status === 'loading' && !('previous' in state)) return;
       resolve(shownValue(state));
-      // Not within its own call, which may come before `stop` is there.
+      // Not within `check` itself, whose first call may come before `stop` is there.
       queueMicrotask(() => stop());
     }
   });

@@ -29,7 +29,7 @@ export interface MarketplaceData {
   catalog: readonly CatalogEntry[];
   /** The account may only have what the product itself serves. */
   isOrvoConnectorsOnly: boolean;
-  /** What can be added of the catalogue. */
+  /** The entries of the catalogue that can be added. */
   offered: readonly CatalogEntry[];
   effectivePlugins: ReadonlyMap<string, EffectivePlugin>;
   /** What comes with the app and is connected. */

@@ -1,5 +1,5 @@
 import { useTeamMemberList } from '../../client/team/useTeamMemberList.ts';
 
-/** Under which number a team, and what it has published, knows the user. */
+/** The user's id in a team, and in what the team has published. */
 export const useOwnUserId = (teamId: number | undefined): number | undefined =>
   useTeamMemberList(teamId ?? null)?.find(({ isViewer }) => isViewer)?.userId;

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef } from 'react';
 /** Where the user was on a pane. */
 interface Place {
   top: number;
-  /** What had the focus: its place among the buttons of the pane and its head, and what it said. */
+  /** The button that had the focus: its index among those of the pane and its head, and its text. */
   button: { index: number; label: string | null } | null;
 }
 
@@ -12,8 +12,8 @@ const beginningOf = (pane: HTMLElement) => pane.querySelector<HTMLElement>('h1[t
 const buttonsOf = (pane: HTMLElement) => [...(pane.parentElement ?? pane).querySelectorAll('button')];
 
 /**
- * Whoever comes back to a pane finds it as it was. What had the focus often goes with its pane, or with what it did;
- * the focus then stays in its row, else on the title of the shown pane.
+ * Shows a pane again as the user left it. The button with the focus often disappears with its pane or after its action:
+ * the focus then stays in its row, or else goes to the title of the shown pane.
  */
 export function usePanePlaces(key: string) {
   const places = useRef(new Map<string, Place>());
@@ -37,7 +37,7 @@ export function usePanePlaces(key: string) {
     };
     const catchFocus = () => {
       if (!isFocusLost()) return;
-      // Its first button opens its page, so that a second Enter does no harm.
+      // A row's first button opens its page, so a second Enter does no harm.
       const pane = shown.current;
       const next = (row?.isConnected && row.querySelector('button')) || (pane && beginningOf(pane));
       next?.focus({ preventScroll: true });

@@ -52,7 +52,7 @@ export function McpAppFrame({ card, call, app, title, onEnded }: McpAppFrameProp
         : { id: given.id, error: { code: given.code, message: given.message } },
     );
 
-  // Apps dress as the chat does, also when that changes.
+  // Apps follow the chat's theme, also when that changes.
   const isStarted = useRef(false);
   useEffect(() => {
     if (!isStarted.current) return;
@@ -74,7 +74,7 @@ export function McpAppFrame({ card, call, app, title, onEnded }: McpAppFrameProp
         isStarted.current = false;
         return gate.documentStarted();
       case 'frame-activation':
-        // An app could else take the focus.
+        // Otherwise, an app could take the focus.
         if (action.key === app.activationKey) notePressInFrame(of.element);
         return gate.record(action);
       case 'start':

@@ -4,7 +4,7 @@ import {
   TOUCH_WINDOW_MS,
 } from '../../platform/content-frame/frameTouches.ts';
 
-/** The answer to a tool's call, as far as the gate goes by it. */
+/** The part of the answer to a tool's call that the gate needs. */
 export interface ActivationUse {
   usedActivation?: boolean;
   code?: string;
@@ -17,9 +17,9 @@ export interface McpAppActivationGate {
   /** Our script in the document has seen the user act. */
   record(touch: FrameTouch): void;
   isUserActivated(): boolean;
-  /** Each touch opens one link: an app could fill the user's browser with them. */
+  /** Each touch opens one link: otherwise, an app could fill the user's browser with them. */
   mayOpenLink(): boolean;
-  /** Whether the request may say that the user stands behind it. Each touch stands behind one. */
+  /** Whether the request may say that the user stands behind it. Each touch counts for one request. */
   claim(requestKey: string): boolean;
   /** A claim that the tool didn't need is given back, and the next call of that kind makes none. */
   settle(requestKey: string, wasGranted: boolean, result: ActivationUse | null): void;

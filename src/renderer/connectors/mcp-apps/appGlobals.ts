@@ -17,7 +17,7 @@ export const toolInputOf = ({ toolArgumentsJson }: ToolCallTexts): unknown =>
 
 export const toolResultOf = ({ toolResultJson }: ToolCallTexts) => recordIn(toolResultJson);
 
-/** What apps find that look for their tool's call when they start, instead of asking for it. */
+/** Globals for apps that look for their tool's call when they start, instead of asking for it. */
 export function mcpAppFrameGlobals(call: ToolCallTexts) {
   const result = toolResultOf(call);
   const memberOf = (name: string) => (isUnknownRecord(result?.[name]) ? result[name] : null);

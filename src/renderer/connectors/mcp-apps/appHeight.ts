@@ -1,4 +1,4 @@
-/** Before an app has told its height. */
+/** The height until an app has told its own. */
 export const USUAL_HEIGHT_PX = 160;
 
 /** Beyond it an app has to scroll. */

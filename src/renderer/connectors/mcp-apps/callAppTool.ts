@@ -22,7 +22,7 @@ export async function callAppTool(
   const wasGranted = gate.claim(toolName);
   let reply = await call(wasGranted);
   const needsUser = 'error' in reply && reply.code === 'needs_activation';
-  // It could do without so far, and so the user's touch was held back.
+  // The tool didn't need the user's touch before, so that was held back.
   if (needsUser && !wasGranted && gate.claim(toolName)) reply = await call(true);
   if ('error' in reply) return { kind: 'reject', id, code: REFUSED, message: reply.error };
   const result = parseJsonOrUndefined(reply.resultJson);

@@ -1,7 +1,7 @@
 import type { ThemeName } from '../../platform/theme/useResolvedTheme.ts';
 import { MOST_APP_PX } from './appHeight.ts';
 
-/** The protocol's names for what a theme consists of, and the app's own. */
+/** The protocol's names for the parts of a theme, with the app's own names for them. */
 const VARIABLES: Readonly<Record<string, string>> = {
   '--color-background-primary': 'bg-elevated',
   '--color-background-secondary': 'bg-quinary',
@@ -14,7 +14,7 @@ const VARIABLES: Readonly<Record<string, string>> = {
   '--color-ring-primary': 'accent',
 };
 
-/** Worked out, since a frame has none of the app's styles. */
+/** Computed values, since a frame has none of the app's styles. */
 function readStyleVariables(): Record<string, string> {
   const probe = document.body.appendChild(document.createElement('span'));
   try {
@@ -33,7 +33,7 @@ export interface McpAppToolName {
   toolName: string;
 }
 
-/** What an app is told of the place in which it stands. */
+/** What an app is told about its surroundings. */
 export const mcpAppHostContext = (
   { toolCallId, toolName }: McpAppToolName,
   theme: ThemeName,

@@ -9,7 +9,7 @@ export interface McpAppFrameHeaderProps {
   children: ReactNode;
 }
 
-/** Says whose app it is that looks like a part of the conversation. */
+/** Says whose app this is, which otherwise looks like a part of the conversation. */
 export const McpAppFrameHeader = ({
   connector: { name, logoUrl, url },
   children,

@@ -10,7 +10,7 @@ interface NativeConnectorCardProps {
   offersDisconnect?: boolean;
 }
 
-/** The card of what comes with the app, and is no server. */
+/** The card of a connector that comes with the app and isn't a server. */
 export const NativeConnectorCard = ({ native, offersDisconnect, ...card }: NativeConnectorCardProps) =>
   native === 'email' ? (
     <EmailInboxCard {...card} />

@@ -11,7 +11,7 @@ interface NativePluginPageProps {
   intent?: 'connect' | undefined;
 }
 
-/** The page of what comes with the app: there is nothing to install, only to connect. */
+/** The page of a connector that comes with the app: there is nothing to install, only to connect. */
 export const NativePluginPage = ({ entry, intent }: NativePluginPageProps) => (
   <article className="tamb-plugins-detail">
     <DetailHero

@@ -8,7 +8,7 @@ import { useEmailInbox } from './useEmailInbox.ts';
 
 type NativeEntry = Pick<CatalogEntry, 'native'>;
 
-/** Whether a feature of the app that stands in the catalogue is connected; undefined for any other entry. */
+/** Whether a catalogue entry that is a feature of the app is connected; undefined for any other entry. */
 export function useNativePluginConnected(): (entry: NativeEntry) => boolean | undefined {
   const { credentials } = useClient();
   useEffect(() => void credentials.load(), [credentials]);

@@ -25,11 +25,11 @@ export interface AccountSlotsProps {
   slots: readonly McpServerSummary[];
   isBusy: boolean;
   accountActions: AccountActions;
-  /** The page's head signs this one in. */
+  /** The account that the page's head signs in. */
   headerSlot?: McpServerSummary | undefined;
-  /** Which one Bots use unless told otherwise, where the user may choose it. */
+  /** Whether Bots use this account unless told otherwise. Only set where the user may choose it. */
   isDefaultSlot?: (slot: McpServerSummary) => boolean;
-  /** Nothing for a slot that can't become the default. */
+  /** Null for a slot that can't become the default. */
   makeDefault?: (slot: McpServerSummary) => (() => void) | null;
 }
 
@@ -135,7 +135,7 @@ function AccountSlot({
           }
           isBusy={isBusy}
           remove={() =>
-            // There is nothing of it but a sign-in that has failed.
+            // An unlisted account is only a sign-in that has failed.
             isListed
               ? accountActions.removeAccount({ serverId: row.id, accountKey: accountKeyOf(row) })
               : connectorSignIns.cancel(row)

@@ -16,7 +16,7 @@ const modeLabels = new Map([
   ['team', text.team],
 ]);
 
-/** By whom it was added, where that wasn't the user. */
+/** Who added it, where that wasn't the user. */
 export function InstallModeChip({ mode }: { mode: string | undefined }) {
   const say = useTranslate();
   const label = mode !== undefined && modeLabels.get(mode);
@@ -93,7 +93,7 @@ interface HeaderActionGroupProps {
   onSignIn(account: AccountSignIn): void;
 }
 
-/** Where an account waits for its sign-in, that comes first, and the removal goes into a menu. */
+/** If an account waits for its sign-in, that button comes first, and the removal goes into a menu. */
 export function HeaderActionGroup({
   removeAction,
   connectSlot,

@@ -181,7 +181,7 @@ function PluginHeaderActions({
         <HeaderActionGroup
           removeAction={
             <InstallButton
-              // The focus goes on to the title: whoever presses Enter once more would remove what was just added.
+              // The focus moves on to the title: one more Enter would remove what was just added.
               key={`${isInstalled}`}
               step={step}
               isChecking={isChecking && !isInstalled}

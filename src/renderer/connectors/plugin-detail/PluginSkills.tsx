@@ -7,7 +7,7 @@ import { text } from './messages.ts';
 
 const SKILL_PREVIEW = 6;
 
-/** What Bots learn by the plugin: at first a few, then all. */
+/** What Bots learn from the plugin: a few skills at first, then all. */
 export function PluginSkills({ skills }: Pick<CatalogEntry, 'skills'>) {
   const say = useTranslate();
   const [showsAll, setShowsAll] = useState(false);

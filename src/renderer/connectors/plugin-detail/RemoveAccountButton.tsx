@@ -31,7 +31,7 @@ const words = {
   },
 };
 
-/** Takes an account out on the second press. */
+/** Removes an account on the second press. */
 function RemoveAccountButton({
   pluginTitle,
   accountLabel,
@@ -72,7 +72,7 @@ type AccountRemovalProps = Omit<
   'isConfirming' | 'isRemoving' | 'onStart' | 'onConfirm' | 'onLeave'
 > & { remove(): Promise<unknown> };
 
-/** The same, which keeps by itself how far it has got. */
+/** The same button, which keeps track of its own step. */
 export function AccountRemoval({ remove, ...button }: AccountRemovalProps) {
   const [step, setStep] = useState<'idle' | 'confirming' | 'removing'>('idle');
   const toIdle = () => setStep('idle');
@@ -84,7 +84,7 @@ export function AccountRemoval({ remove, ...button }: AccountRemovalProps) {
       onStart={() => setStep('confirming')}
       onConfirm={() => {
         setStep('removing');
-        // Whoever removes it says what went wrong.
+        // `remove` itself says what went wrong.
         remove().then(toIdle, toIdle);
       }}
       onLeave={() => setStep((now) => (now === 'confirming' ? 'idle' : now))}

@@ -40,7 +40,7 @@ interface UnaskedChangesProps {
   onOpenTools?: (() => void) | undefined;
 }
 
-/** Tells whoever has just added a server that Bots may change things there without a question, if they may. */
+/** Tells a user who has just added a server that Bots may change things there without a question, if they may. */
 export function UnaskedChanges({ server, onOpenTools }: UnaskedChangesProps) {
   const { say, locale } = useTexts();
   return (

@@ -11,11 +11,11 @@ export interface AutoReviewLock {
   /** `locked`: the team reviews whatever its members' Bots do. */
   lock: 'pending' | 'locked' | 'free';
   autoReview: 'on' | 'off' | 'pending';
-  /** Whether what only reads goes through without a review. */
+  /** Whether tools that only read need no review. */
   readsAllowed: boolean;
 }
 
-/** How far reviews decide in place of the levels that the user sets. */
+/** How far reviews replace the levels that the user sets. */
 export function useAutoReviewLock(): AutoReviewLock {
   const { teamPolicy, autoReviewInstructions } = useClient();
   useEffect(() => {
@@ -52,7 +52,7 @@ export type ToolRecord = Pick<McpServerTool, 'permission' | 'groupPermission' | 
 const effectiveOf = ({ permission, groupPermission }: ToolRecord) =>
   permission && permission !== 'auto_review' ? permission : (groupPermission ?? 'auto_review');
 
-/** The levels as they hold, whatever was set: reviews, where there are any, take the place of "always". */
+/** The levels that apply, whatever was set: where there are reviews, they replace "always". */
 export function applyAutoReviewLock<Tool extends ToolRecord>(
   tool: Tool,
   { lock, autoReview, readsAllowed }: AutoReviewLock,
@@ -83,7 +83,7 @@ export function applyAutoReviewLock<Tool extends ToolRecord>(
   return tool;
 }
 
-/** The levels that can be chosen: whatever wouldn't turn into another one at once. */
+/** The levels that can be chosen: those that wouldn't turn into another one at once. */
 export const levelsToChoose = <Level extends ToolPermissionLevel>(
   levels: readonly Level[],
   member: 'permission' | 'groupPermission',

@@ -19,7 +19,7 @@ interface DetailHeroProps {
   titleRef?: Ref<HTMLHeadingElement>;
 }
 
-/** The head of a page that tells of one thing. Its title takes the focus, so that a screen reader names the page. */
+/** The head of a page about one thing. Its title takes the focus, so that a screen reader names the page. */
 export const DetailHero = ({ icon, title, badge, description, actions, titleRef }: DetailHeroProps) => (
   <header className="tamb-plugins-detail__hero">
     {icon}
@@ -34,7 +34,7 @@ export const DetailHero = ({ icon, title, badge, description, actions, titleRef 
   </header>
 );
 
-/** The field is drawn by whoever searches. */
+/** The caller draws the search field. */
 export const DetailSearchRow = ({ search, children }: { search?: ReactNode; children?: ReactNode }) => (
   <div className="tamb-plugins-chrome__search">
     {search && (

@@ -4,7 +4,7 @@ import type { Client } from '../../client/client.ts';
 
 export type MicrosoftAccountChoice = 'work' | 'workOrPersonal';
 
-/** Microsoft's services for organizations know no private accounts, the others do. */
+/** Microsoft's services for organizations don't take private accounts, but the others do. */
 const services: readonly [RegExp, MicrosoftAccountChoice][] = [
   [/\b(sharepoint|microsoft teams)\b/, 'work'],
   [/\b(outlook|onedrive|onenote|microsoft to do)\b/, 'workOrPersonal'],
@@ -18,7 +18,7 @@ export const microsoftAccountChoiceOf = ({
 
 const WORK_DEFAULT_GATE = 'tamb_microsoft_work_default';
 
-/** Where the user hasn't said which kind of account they have, Microsoft's page asks for one of their work. */
+/** If the user hasn't said which kind of account they have, Microsoft's page asks for a work account. */
 export function defaultMicrosoftAccountType(
   server: Pick<McpServerSummary, 'name' | 'pluginDisplayName'>,
   experiments: Pick<Client['experiments'], 'isGateOn' | 'logGateExposure'>,

@@ -1,6 +1,6 @@
 import { createContext } from 'react';
 
-/** What the place in which a plugin is shown settles for all of its controls. */
+/** What the page on which a plugin is shown decides for all of its controls. */
 export interface PluginPage {
   /** What signing in is called there. */
   connectVerb: 'connect' | 'authorize';

@@ -12,7 +12,7 @@ export interface AccountSignIn extends ServerAccount {
   microsoftAccountType?: NonNullable<ArgsOf<'authenticateMcpServer'>['microsoftAccountType']>;
 }
 
-/** What whoever shows the page does for single accounts. Each settles once it is over, and tells itself how it went. */
+/** What the caller does for single accounts. Each action settles once it is over, and says itself how it went. */
 export interface AccountActions {
   signIn(account: AccountSignIn): Promise<unknown>;
   /** Signs in anew, though the old sign-in may still count as valid. */
@@ -28,9 +28,9 @@ export interface PluginDetailViewProps {
   installedServer?: McpServerSummary | undefined;
   /** Only where the plugin isn't installed. */
   installMode?: string | undefined;
-  /** The rows of the entry's server, one for each account; last its twin that the product serves. */
+  /** The rows of the entry's server, one for each account. Its twin that the product serves comes last. */
   accountSlots: readonly McpServerSummary[];
-  /** All that came with the plugin. */
+  /** All servers that came with the plugin. */
   pluginServers: readonly McpServerSummary[];
   accountActions: AccountActions;
   /** What is being done to the entry right now. */

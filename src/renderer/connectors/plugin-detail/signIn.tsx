@@ -66,14 +66,14 @@ interface StartButtonProps extends ButtonProps {
   server: McpServerSummary;
   isBusy: boolean;
   idleLabel?: string | undefined;
-  /** Among others of its kind, the button is read with the name of what it connects. */
+  /** The button is one of several, and is read with the name of what it connects. */
   isListed?: boolean | undefined;
   onStart(): void;
 }
 
 /**
- * While a sign-in waits in the browser, a press opens its page again. It stands at the end of a line, and keeps its place
- * there: until the page shows, people press once more.
+ * While a sign-in waits in the browser, a press opens its page again. The button keeps its place at the end of the
+ * line, since people press again until the page shows.
  */
 export function SignInStartButton({
   server,
@@ -92,7 +92,7 @@ export function SignInStartButton({
   const idle = idleLabel ?? say(text[connectVerb]);
   const label = {
     idle,
-    // Narrower than what was pressed, it would leave "Cancel" under the pointer.
+    // A narrower button than the one that was pressed would leave "Cancel" under the pointer.
     waiting: <KitLabelSwap<SignInState> active="waiting" labels={{ idle, waiting: say(text.connecting) }} />,
     retry: say(text.retry),
   };
@@ -132,7 +132,7 @@ interface ServerSignInActionProps {
   onSignIn(serverId: string): void;
 }
 
-/** Whatever signs the row in, if it waits for that. */
+/** The button that signs the row in, if it waits for that. */
 export function ServerSignInAction({
   server,
   isBusy,
@@ -202,7 +202,7 @@ export function ReconnectButton({ server, isBusy, onReconnect }: ReconnectButton
   );
 }
 
-/** What the button is called that signs an account in. */
+/** The label of the button that signs an account in. */
 function useAccountConnectLabel(server: McpServerSummary): string {
   const say = useTranslate();
   const { connectVerb } = use(PluginPageContext);
@@ -215,7 +215,7 @@ interface PersonalAccountProps {
   onSignIn(account: AccountSignIn): void;
 }
 
-/** Some services of Microsoft's also take a private account, which signs in elsewhere. */
+/** Some of Microsoft's services also take a private account, which signs in elsewhere. */
 export function MicrosoftPersonalAccountOption({ slots, isBusy, onSignIn }: PersonalAccountProps) {
   const say = useTranslate();
   const { offersPersonalAccount } = use(PluginPageContext);
@@ -245,7 +245,7 @@ export function MicrosoftPersonalAccountOption({ slots, isBusy, onSignIn }: Pers
 interface SlotActionsProps {
   slot: McpServerSummary;
   isBusy: boolean;
-  /** The page's head already offers them. */
+  /** The page's head already offers these actions. */
   isOwnedByHeader: boolean;
   children?: ReactNode;
   onSignIn(account: AccountSignIn): void;

@@ -21,14 +21,14 @@ export type ToolGroup = 'reads' | 'writes';
 export type GroupLevel = Exclude<ToolPermissionLevel, 'blocked'>;
 
 export interface ToolLevels {
-  /** Whether it is known if the team or a review stands in between. Before that, no level can be told nor set. */
+  /** Whether it is known if the team or a review overrides the levels. Until then, none can be shown or set. */
   isKnown: boolean;
   /** Whether the user has reviews let everything pass. */
   runsEverything: boolean;
   groupLevel(group: ToolGroup): GroupLevel;
-  /** `auto_review`: as its group. */
+  /** `auto_review`: the same as its group. */
   toolLevel(tool: McpServerTool): ToolPermissionLevel;
-  /** What can be chosen: whatever wouldn't turn into another level at once. */
+  /** The levels that can be chosen: those that wouldn't turn into another one at once. */
   groupChoices(group: ToolGroup): GroupLevel[];
   toolChoices(tool: McpServerTool): ToolPermissionLevel[];
   setGroup(group: ToolGroup, level: GroupLevel): void;
@@ -45,7 +45,7 @@ const GROUP_LEVELS: readonly GroupLevel[] = ['auto_review', 'always_allow', 'nee
 const OWN_LEVELS: readonly ToolPermissionLevel[] = ['always_allow', 'needs_approval', 'blocked'];
 const keyOf = ({ name }: McpServerTool) => `tool ${name}`;
 
-/** What was just chosen shows at once, and until the list has it. */
+/** A new choice shows at once, and stays until the list has it. */
 export function useToolLevels(server: McpServerSummary, tools: readonly McpServerTool[]): ToolLevels {
   const { autoReviewInstructions, mcp, teamPolicy } = useClient();
   const lock = useAutoReviewLock();
@@ -112,7 +112,7 @@ export function useToolLevels(server: McpServerSummary, tools: readonly McpServe
   };
 }
 
-/** What Bots may change there at this moment, by all that was set for it. */
+/** What Bots may change there at the moment, given all the levels. */
 export function changeNoteOf(levels: ToolLevels, tools: readonly McpServerTool[]): MessageId {
   const writes = tools.filter(({ isReadOnly }) => !isReadOnly);
   const held = new Set(

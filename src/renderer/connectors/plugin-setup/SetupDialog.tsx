@@ -29,8 +29,8 @@ export function SetupDialog({ form }: { form: SetupForm }) {
     isStored: mode === 'edit',
     place: `plugin-setup:${entry.id}`,
   });
-  // On a line that hangs, saving takes a minute. It then goes on without the dialog, and what was typed is kept for a
-  // failure.
+  // On a bad connection, saving can take a minute. It then goes on without the dialog, and what was typed is kept in
+  // case it fails.
   const leave = () => {
     if (!isBusy) setup.forget();
     actions.closeSetup();

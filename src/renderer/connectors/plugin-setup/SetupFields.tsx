@@ -31,7 +31,7 @@ interface StoredSetup {
   isStored: boolean;
 }
 
-/** What is typed for a plugin's variables. `read` gives nothing while something is missing, and shows what. */
+/** What is typed for a plugin's variables. `read` gives nothing while a value is missing, and shows which one. */
 export function useSetupFields(
   fields: readonly PluginInstallField[],
   { place, configuredKeys, isStored: startsStored }: StoredSetup,
@@ -39,7 +39,7 @@ export function useSetupFields(
   const texts = useTexts();
   const { say } = texts;
   const locale = homeLocaleOf(texts.locale);
-  // What was begun for a new setup holds defaults, and must not come back over a stored one.
+  // A draft for a new setup holds defaults, which must not come back over a stored setup.
   const [kind] = useState(startsStored ? 'stored' : 'new');
   const [values, setValues, forget, isTyped] = useTypedForm<RawSetupValues>(`${place}:${kind}`, () =>
     startsStored ? {} : Object.fromEntries(fields.map((field) => [field.key, initialValueOf(field, locale)])),
@@ -124,7 +124,7 @@ function SetupField({ field, value, isStored, isDisabled, problem, onChange }: S
     );
   const typed = typeof value === 'string' ? value : '';
   const draw = (control: FieldControl) => {
-    // A disabled field loses the focus, and with it what is typed after a save that failed.
+    // A disabled field would lose the focus, and with it what the user types after a failed save.
     const common = { ...control, readOnly: isDisabled, placeholder: isStored ? '' : placeholder };
     if (options)
       return (

@@ -8,11 +8,13 @@ export type RawSetupValues = Readonly<Record<string, string | boolean | undefine
 /** Tells the text "1" from the number. */
 export const keyOfOption = (option: string | number): string => JSON.stringify(option);
 
-/** Whether somebody has to give values before the plugin is of use. Those that the team has given serve everybody. */
+/**
+ * Whether somebody has to enter values before the plugin is of use. Values that the team has entered serve everybody.
+ */
 export const needsSetup = ({ fields }: CatalogEntry, plugin: EffectivePlugin | undefined): boolean =>
   !plugin?.hasTeamConfiguredVariables && fields?.some(({ isRequired }) => isRequired) === true;
 
-/** What is sent of a form. What was left empty, or is no number where one is wanted, is left out. */
+/** The values of a form that are sent. Empty ones are left out, and so is what should be a number but isn't. */
 export function setupValuesOf(
   fields: readonly PluginInstallField[],
   raw: RawSetupValues,

@@ -50,7 +50,7 @@ function PrivacyQuestion({ prompt }: { prompt: PrivacyPrompt }) {
       .flatMap((list) => (list && shownValue(list.get())?.servers) || [])
       .find(({ id }) => id === serverId);
     if (!server || account.aborted || !isMounted()) return null;
-    // What the user wanted in the first place, unless they have left the question meanwhile.
+    // Goes on with what the user wanted in the first place, unless they have left the question meanwhile.
     const begun = await connectorSignIns.start(server, request, async () => {
       if (!botId || !isMounted()) return isMounted();
       // The next question takes the place of this one.

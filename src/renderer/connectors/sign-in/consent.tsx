@@ -15,7 +15,7 @@ import { text } from './messages.ts';
 const ICON_PX = 44;
 const GLYPH_PX = 32;
 
-/** Asks before the user signs in for a Bot of somebody else's, which will act in their name. */
+/** Asks before the user signs in for somebody else's Bot, which will act in their name. */
 export const connectorConsentRequest = (
   { name, logoUrl, mivrenScmProvider }: McpServerSummary,
   botId: string,

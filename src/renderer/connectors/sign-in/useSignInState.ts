@@ -8,7 +8,7 @@ import { signInProblemText } from '../listeners/signInProblemText.ts';
 
 export interface SignInState {
   text: string;
-  /** It goes on in the browser. Otherwise it has connected nothing. */
+  /** The sign-in goes on in the browser. Otherwise, it has ended without connecting anything. */
   isWaiting: boolean;
 }
 

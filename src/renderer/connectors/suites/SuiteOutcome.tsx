@@ -25,7 +25,7 @@ export function ConnectorSuiteOutcome() {
   const say = useTranslate();
   const { mcp } = useClient();
   const { dismissOutcome, hostToastInSheet } = useConnectorSuiteSignIn();
-  // Elsewhere the same would be told by a toast.
+  // Keeps a toast from saying the same elsewhere.
   useEffect(() => {
     const release = hostToastInSheet();
     return () => {

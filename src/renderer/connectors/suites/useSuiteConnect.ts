@@ -19,7 +19,7 @@ type Started = Extract<McpAuthenticateResult, { status: 'started' }>;
 interface SuiteSheet {
   tapped: SuiteApp;
   members: readonly SuiteApp[];
-  /** Signs in to those that are picked. Nothing: they make no selection. */
+  /** Signs in to the picked apps. Undefined when they make no selection. */
   connect(pluginIds: string[]): Promise<Extract<SuitePick, { kind: 'connect' }>['picked']>;
 }
 
@@ -137,7 +137,7 @@ export function useConnectorSuiteConnect() {
   return { probeFor, settle };
 }
 
-/** None when only the one is left that the user started from. */
+/** Null when only the app that the user started from is left. */
 function selectionOf(
   { suiteId, memberPluginIds }: SuiteOffer,
   tappedId: string | undefined,

@@ -33,7 +33,7 @@ export function TailnetAccounts(props: AccountSlotsProps) {
   const { teamTailnets, mcp } = useClient();
   useEffect(() => void teamTailnets.load(), [teamTailnets]);
   const teams = useStoreSelector(teamTailnets.snapshots, (state) =>
-    // Whoever is in no team has none to wait for.
+    // A user who is in no team has none to wait for.
     shownValue(state)?.teams.filter(({ available, enabled }) => available || enabled),
   );
   const companySlots = useStoreSelector(mcp.serverSnapshots, (state) =>
@@ -65,7 +65,7 @@ export function TailnetAccounts(props: AccountSlotsProps) {
 
 interface TeamTailnetViewProps {
   team: TeamTailnet;
-  /** With the rows of this team alone. */
+  /** Holds the rows of this team alone. */
   accounts: AccountSlotsProps;
 }
 

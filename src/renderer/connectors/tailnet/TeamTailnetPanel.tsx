@@ -13,7 +13,7 @@ import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { text } from './messages.ts';
 import { type FoundTailnet, useTeamTailnetDiscovery } from './useTeamTailnetDiscovery.ts';
 
-/** By which a team lets the boxes in, in its own access rules. */
+/** The prefix by which a team's own access rules let the boxes in. */
 const DEVICE_PREFIX = 'orvobot-team-';
 
 /** What is about to change for all members. */

@@ -5,7 +5,7 @@ export interface DiscoverySteps {
   /** Opens a page in the browser. */
   open(url: string): Promise<unknown>;
   isCurrent(): boolean;
-  /** Between two questions. */
+  /** Waits between two questions. */
   wait(): Promise<void>;
 }
 

@@ -11,7 +11,7 @@ export interface FoundTailnet {
 const asking = createDelayPolicy({ name: 'tailnet-discovery', delayMs: 3000 });
 const untilNext = () => new Promise<void>((resolve) => void asking.arm(resolve));
 
-/** Finds the tailnet of a team. A second start makes the first count for nothing. */
+/** Finds the tailnet of a team. A second start replaces the first. */
 export function useTeamTailnetDiscovery(teamId: number | undefined, onFound: (found: FoundTailnet) => void) {
   const { teamTailnets, desktop } = useClient();
   const [phase, setPhase] = useState<'idle' | 'signing_in' | 'failed'>('idle');

@@ -5,7 +5,7 @@ import './blocks.css';
 
 const SERIES = ['cyan', 'green', 'yellow', 'magenta', 'orange', 'purple', 'blue', 'red'];
 const seriesColor = (index: number) => `var(--mivren-bg-${SERIES[index % SERIES.length]}-bright)`;
-/** Numbers stand as their Bot wrote them, which is in English. */
+/** Numbers are shown as the Bot wrote them, which is in English. */
 const grouped = (value: number) => value.toLocaleString('en-US');
 
 const part = (share: number) => ({ '--part': `${Math.max(0, share) * 100}%` }) as CSSProperties;

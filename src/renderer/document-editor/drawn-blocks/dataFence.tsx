@@ -62,7 +62,7 @@ export function dataFence({
         portal.draw(draw(node));
         return true;
       },
-      // To show the text or hide it changes nothing in it.
+      // Showing or hiding the text changes nothing in it.
       ignoreMutation: ({ target, type }: { target: globalThis.Node; type: string }) =>
         type !== 'selection' && (!body.contains(target) || (type === 'attributes' && target === body)),
       stopEvent: ({ target }: Event) => target instanceof globalThis.Node && drawing.contains(target),

@@ -2,7 +2,7 @@ import { type JSONContent, Node } from '@tiptap/core';
 import { isKeyOf } from '../../../foundation/validate/records.ts';
 
 export interface DataFenceOptions {
-  /** What is drawn, by the kinds of data. Any other fence is code. */
+  /** The renderers by kind of data. Any other fence is code. */
   renderers: Readonly<Record<string, unknown>>;
   showSourceToggle: boolean;
 }

@@ -4,7 +4,7 @@ export interface EventLane {
   laneCount: number;
 }
 
-/** Puts events that overlap side by side. The answers stand in the order of the events. */
+/** Puts events that overlap side by side. The lanes are in the order of the events. */
 export function layoutEventLanes(events: readonly { start: number; end: number }[]): EventLane[] {
   const placed: EventLane[] = events.map(() => ({ lane: 0, laneCount: 1 }));
   let cluster: EventLane[] = [];

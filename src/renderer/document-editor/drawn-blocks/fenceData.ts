@@ -1,4 +1,7 @@
-/** The text of a data fence: a record a line with its fields parted by pipes, and `name: value` lines for the block itself. */
+/**
+ * The text of a data fence: one record per line, with its fields separated by pipes, and `name: value` lines for the
+ * block itself.
+ */
 export interface FenceData {
   values: ReadonlyMap<string, string>;
   records: readonly (readonly string[])[];
@@ -20,7 +23,7 @@ function readFence(source: string, names: readonly string[] = []): FenceData | n
 const cellsOf = (line: string): string[] =>
   line.split(/(?<!\\)\|/).map((cell) => cell.replaceAll(String.raw`\|`, '|').trim());
 
-/** Also 2,5. What may be thousands, such as 2,500, is left to the reader. */
+/** Also reads 2,5. What may be thousands, such as 2,500, gives null, and is left to the reader. */
 const numberOf = (text: string | undefined): number | null => {
   const number = Number(text === '' ? undefined : text?.replace(/^(-?\d+),(\d\d?)$/, '$1.$2'));
   return Number.isFinite(number) ? number : null;
@@ -48,7 +51,7 @@ const pointOf = ([label = '', value, display = '', meta]: readonly string[]): Po
   return number === null ? null : { label, value: number, display: display || value!, ...(meta && { meta }) };
 };
 
-/** Beside 950,50, 1.250 is more than a thousand. */
+/** Next to 950,50, a 1.250 means more than a thousand. */
 const areUnclear = (values: readonly string[]): boolean =>
   values.some((value) => /,\d+$/.test(value)) && values.some((value) => /\.\d{3}$/.test(value));
 

@@ -7,7 +7,7 @@ import type { LinkLead, Links, Row, Video } from './fenceData.ts';
 import { usePictureSource } from './pictureSources.ts';
 import './blocks.css';
 
-/** An address that the app doesn't open outside leaves its content as it is. */
+/** If the app doesn't open the address outside, the content is drawn without a link. */
 function OutsideLink({
   href,
   title,

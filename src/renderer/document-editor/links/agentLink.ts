@@ -73,7 +73,7 @@ export function parseAgentPathLink(href: string): AgentPathLink | null {
   return VIEW.test(view) ? { id, view } : null;
 }
 
-/** The agent's page on the website. A run that another one has started is named beside that one. */
+/** The agent's page on the website. The address of a run that another one has started names both. */
 function parseCloudAgentWebLink(href: string, { portalBaseUrl }: AgentPortal = appPortal): AgentLink | null {
   const trimmed = href.trim();
   const url = URL.parse(trimmed.startsWith('/agents') ? portalBaseUrl + trimmed : trimmed);
@@ -88,7 +88,7 @@ function parseCloudAgentWebLink(href: string, { portalBaseUrl }: AgentPortal = a
   return { kind: 'cloud', id, ...(view && VIEW.test(view) && { view }) };
 }
 
-/** What of an agent a link in a document leads to. Null for any other link. */
+/** The agent, or the part of one, that a link in a document leads to. Null for any other link. */
 export function classifyAgentLink(href: string, portal: AgentPortal = appPortal): AgentLink | null {
   const webLink = parseCloudAgentWebLink(href, portal);
   if (webLink) return webLink;

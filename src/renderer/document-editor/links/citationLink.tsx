@@ -24,7 +24,7 @@ export interface CitationLinkOptions {
   detectLinksInCode?: boolean;
   isCitation?: (href: string, text: string) => boolean;
   onCitationClick?: (target: LinkTarget) => void;
-  /** For every link; then citations have no click of their own. */
+  /** Called for every link. With it, citations have no click of their own. */
   onLinkClick?: (target: LinkTarget) => void;
   onLinkContextMenu?: (request: LinkMenuRequest) => void;
   richLinkPresentationProvider: RichLinkPresentationProvider;
@@ -161,7 +161,7 @@ function breakWidgets(position: number, text: string): Decoration[] {
 }
 
 interface CitationIcon {
-  /** The same for all that look alike. */
+  /** The same for all icons that look alike. */
   look: string;
   icon: ReactNode;
 }

@@ -7,7 +7,7 @@ interface Stamp {
 }
 
 /**
- * Draws each look once, and copies it from then on. React puts hundreds of listeners on every element of others that it
+ * Draws each look once, and copies it from then on. React puts hundreds of listeners on every foreign element that it
  * draws into, and a long document has thousands of links.
  */
 export function createIconStamps(portals: NodePortals) {

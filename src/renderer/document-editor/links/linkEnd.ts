@@ -1,7 +1,7 @@
 import { Extension } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
 
-/** A letter behind a link goes on with its last word; a comma doesn't belong to it. */
+/** A letter that is typed right after a link belongs to its last word; a comma doesn't. */
 export const LinkEnd = Extension.create({
   name: 'linkEnd',
   addProseMirrorPlugins: () => [

@@ -33,7 +33,7 @@ export function linkMenuRequestOf(href: string, point: LinkMenuRequest['point'])
   return target && { href, target, point };
 }
 
-/** Blocks that draw links of their own look after them, too. */
+/** Marks blocks that draw links of their own, and also handle them. */
 const PROSE_BOUNDARY = '[data-rte-prose-boundary]';
 
 export function linkElementOf(target: EventTarget | null): HTMLAnchorElement | null {
@@ -41,5 +41,5 @@ export function linkElementOf(target: EventTarget | null): HTMLAnchorElement | n
   return target.closest<HTMLAnchorElement>('a[href]');
 }
 
-/** As it was written: the element itself would complete it. */
+/** The address as it was written: the element itself would complete it. */
 export const hrefOf = (link: Element): string | null => link.getAttribute('href') || null;

@@ -9,7 +9,7 @@ import { hrefOf, type LinkTarget, linkTargetOf } from './linkTarget.ts';
 
 export interface RichLinkPresentation {
   icon: { name: IconName; color: KitColor };
-  /** How the thing stands that the link leads to. */
+  /** The status of what the link leads to. */
   statusLabel?: string | undefined;
 }
 
@@ -34,7 +34,7 @@ const span = (attributes: Record<string, string>) => {
   return element;
 };
 
-/** A link with an icon and a word on how its target stands, both kept up to date. */
+/** A link with an icon and its target's status in a word, both kept up to date. */
 export const richLinkView =
   (options: RichLinkOptions): MarkViewConstructor =>
   (mark) =>

@@ -5,8 +5,8 @@ import type { Node } from '@tiptap/pm/model';
 export const WRITING_ATTRIBUTES = ['marker', 'markdownSource', 'markdownCells'];
 
 /**
- * What two texts must have in common to be the same to a reader. Neither markdown nor HTML knows blanks at the ends of a
- * line, nor two in a row, while whoever types has them all the time.
+ * What two texts must have in common to be the same to a reader. Markdown and HTML ignore blanks at the ends of a line
+ * and all but one in a row, while a text that is being typed has them all the time.
  */
 export const meaningOf = (nodes: readonly Node[]): string =>
   JSON.stringify(
@@ -16,7 +16,7 @@ export const meaningOf = (nodes: readonly Node[]): string =>
 
 const isLineEnd = (node: JSONContent | undefined) => node === undefined || node.type === 'hardBreak';
 
-/** In a table's cells, markdown has lines alone, while Enter makes a paragraph there. */
+/** In a table's cells, markdown only has lines, while Enter makes a paragraph there. */
 function withLinesInCell(node: JSONContent): JSONContent {
   const isCell = node.type === 'tableCell' || node.type === 'tableHeader';
   if (!isCell || !node.content?.every(({ type }) => type === 'paragraph')) return node;

@@ -11,8 +11,8 @@ import type { BlockWriter } from './sourceBlocks.ts';
 /** Within a word, such as a mail address, an underscore is read as it stands. */
 const WITHIN_WORD = String.raw`(?<=[\p{L}\p{N}])_(?=[\p{L}\p{N}])`;
 /**
- * So is a web address. With the backslashes that the library writes, it would lead elsewhere. What the tokenizer takes for
- * no address needs them, and so do the words of a link.
+ * A web address is read as it stands, too: with the backslashes that the library writes, it would lead elsewhere. What
+ * the tokenizer doesn't take for an address needs them, and so do the words of a link.
  */
 const ADDRESS = String.raw`\b(?:https?://|www\.)[a-z\d][^\s<${ADDRESS_END.source}]*[\p{L}\p{N}\/_~;]`;
 const READ_AS_TYPED = new RegExp(`${ADDRESS}|${WITHIN_WORD}`, 'giv');

@@ -3,7 +3,7 @@ import { splitMarkdownSegments } from './segments.ts';
 
 export interface BlockText {
   text: string;
-  /** Nothing of it shows, such as a comment or the target of a link. */
+  /** Nothing of it is shown, as with a comment or the target of a link. */
   isHidden: boolean;
 }
 
@@ -19,7 +19,7 @@ export function cutIntoBlocks({ Lexer, defaults }: Pick<typeof marked, 'Lexer' |
   let at = 0;
   while (at < text.length) {
     for (const token of new Lexer(defaults).blockTokens(text.slice(at))) {
-      // The lexer puts some quotations together anew, and leaves out the second of two equal targets of links.
+      // The lexer rewrites some quotations, and leaves out the second of two equal link targets.
       if (!text.startsWith(token.raw, at)) break;
       blocks.push({ text: token.raw, isHidden: isHidden(token) });
       at += token.raw.length;

@@ -20,7 +20,7 @@ function writeInline(node: Node): string {
   );
 }
 
-/** Texts with their marks as tags, since the signs of markdown are none among HTML. Blocks are only set apart. */
+/** Texts with their marks as tags, since markdown's signs mean nothing within HTML. Blocks are only separated. */
 export const writeAsHtml = (nodes: readonly Node[]): string =>
   nodes
     .map((node) => (node.isTextblock ? node.children.map(writeInline).join('') : writeAsHtml(node.children)))

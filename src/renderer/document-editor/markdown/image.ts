@@ -52,7 +52,7 @@ interface ImageAttributes {
   title?: unknown;
 }
 
-/** The picture as HTML. As a figure, it also says what it was before its address was looked up. */
+/** The picture as HTML. A figure also keeps the address from before the lookup. */
 function writeImage({ src, alt, title }: ImageAttributes, resolve: SourceResolver, isFigure: boolean) {
   const image = (source: unknown) => ['img', { src: source, alt, title }] as const;
   if (typeof src !== 'string') return image(src);
@@ -93,7 +93,7 @@ interface PictureAttributes extends Record<string, PictureText> {
 const quoted = (value: PictureText) => `"${String(value).replaceAll('"', '&quot;')}"`;
 
 function writeMarkdown({ linkHref, ...attrs }: PictureAttributes): string {
-  // Markdown has no sizes for pictures, but takes such ones as HTML.
+  // Markdown has no sizes for pictures, but takes pictures with a size as HTML.
   if (attrs.width || attrs.height) {
     const given = Object.entries(attrs).filter(([, value]) => value !== null && value !== undefined);
     const image = `<img ${given.map(([name, value]) => `${name}=${quoted(value)}`).join(' ')}>`;
@@ -128,7 +128,7 @@ export function createImageExtensions(
   return [
     DocumentParagraph,
     Image.extend({
-      // Links mark texts alone. A picture keeps its own for when its block is written anew.
+      // Link marks are for texts alone. A picture keeps its own link for when its block is written anew.
       addAttributes() {
         const parseHTML = (element: HTMLElement) => element.closest('a')?.getAttribute('href') ?? null;
         return { ...this.parent?.(), linkHref: { default: null, rendered: false, parseHTML } };

@@ -2,7 +2,7 @@
 const escaped = (text: string): string | null =>
   text.includes('`') ? null : text.replace(/\\.|[[\]]/gs, (sign) => (sign.length > 1 ? sign : `\\${sign}`));
 
-/** Where the bracket opens that the end of the text closes. */
+/** The position of the bracket that the end of the text closes. */
 function openingBracket(text: string): number {
   let depth = 0;
   for (let at = text.length - 1; at >= 0; at--) {

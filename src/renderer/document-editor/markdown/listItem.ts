@@ -92,7 +92,7 @@ export const DocumentOrderedList = OrderedList.extend({
 const { markdownTokenizer: taskTokenizer } = TaskList.config;
 if (!taskTokenizer) throw new Error('The task list extension doesn’t support markdown.');
 
-/** The library would cut all that follows into lines, before each block of a text. */
+/** Before each block, the library would cut all the text that follows into lines. */
 export const DocumentTaskList = TaskList.extend({
   markdownTokenizer: {
     ...taskTokenizer,

@@ -10,11 +10,11 @@ import {
 import { SEGMENT_SIZES, type SegmentSizes, splitMarkdownSegments } from './segments.ts';
 
 export interface MarkdownLoadOptions extends SegmentSizes {
-  /** After so long, a slice lets the page do other things. */
+  /** After this long, a slice lets the page do other things. */
   sliceBudgetMs: number;
   /** Runs what puts the content into the editor. */
   runGuarded(run: () => void): void;
-  /** Runs something soon, and gives what cancels it. */
+  /** Runs something soon, and returns what cancels it. */
   schedule(run: () => void): () => void;
   now(): number;
 }
@@ -40,7 +40,10 @@ export interface MarkdownLoad {
   readonly isDone: boolean;
 }
 
-/** Reads a text with line feeds a piece at a time, and shows it once all of it is read. `onDone` gets the blocks with their nodes. */
+/**
+ * Reads a text piece by piece, and shows it once all of it is read. Its lines have to end with line feeds. `onDone`
+ * gets the blocks with their nodes.
+ */
 export function loadMarkdownInSlices(
   editor: Editor,
   markdown: string,
@@ -102,7 +105,7 @@ function replaceContent(editor: Editor, blocks: readonly ParsedBlock[]): void {
   view.dispatch(tr);
 }
 
-/** The editor's own nodes, by which it is seen later what has changed. */
+/** Gives each block the editor's own nodes, which later tell what has changed. */
 export function withNodes(editor: Editor, blocks: readonly ParsedBlock[]): SourceBlock[] {
   const children = editor.state.doc.children.filter((node) => !isEmptyParagraph(node));
   let at = 0;

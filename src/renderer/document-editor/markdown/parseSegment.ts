@@ -18,13 +18,13 @@ export interface ParsedBlock {
 export interface MarkdownContext {
   /** The targets of links that are named elsewhere. */
   definitions: string;
-  /** How many characters of settings the text begins with. */
+  /** The length of the settings at the start of the text, in characters. */
   hiddenStart: number;
 }
 
 const DEFINITION = /^ {0,3}\[(?!\^)[^\]\n]+\]:[ \t]*\S.*$/gm;
 
-// Code may have lines that look like one, such as a rule of a style sheet.
+// Code may have lines that look like a definition, such as a rule of a style sheet.
 const isDefinition = (line: string) => Lexer.rules.block.gfm.def.test(line);
 
 export const markdownContextOf = (text: string): MarkdownContext => ({
@@ -43,7 +43,7 @@ export function parseMarkdownSegment(
   const start = isFirst ? Math.min(context.hiddenStart, segment.length) : 0;
   const blocks: ParsedBlock[] = [{ nodes: [], source: '', tail: segment.slice(0, start) }];
   for (const { text, isHidden } of cutIntoBlocks(markdown.instance, segment.slice(start))) {
-    // Some begin with the blank lines before them.
+    // Some blocks begin with the blank lines before them.
     const [before = ''] = /^(?:[ \t]*\n)*/.exec(text) ?? [];
     const source = text.slice(before.length).trimEnd();
     const nodes = isHidden ? [] : parseBlock(editor, source, context);

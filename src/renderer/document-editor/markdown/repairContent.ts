@@ -5,7 +5,7 @@ import { Fragment, Node, type NodeType } from '@tiptap/pm/model';
 
 type Schema = Pick<Editor, 'schema'>;
 
-/** Brings up the inline children of blocks that stand among inline content. */
+/** Replaces blocks among inline content with their own inline children. */
 export function repairInlineContent(editor: Schema, nodes: readonly JSONContent[]): number {
   const { nodes: types } = editor.schema;
   const isInline = ({ type = '' }: JSONContent) => types[type]?.isInline === true;

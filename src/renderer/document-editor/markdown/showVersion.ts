@@ -29,13 +29,13 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
   const nodes = blocks.flatMap((block) => block.nodes.map((node) => editor.schema.nodeFromJSON(node)));
   const { doc, selection, tr } = editor.state;
   replaceChildren(tr, 0, doc, nodes);
-  // Whoever is writing goes on before what others have added there.
+  // The user's caret stays before what others have added there.
   if (selection instanceof TextSelection && selection.empty) {
     const caret = tr.mapping.mapResult(selection.head, -1);
     const at = caret.deleted ? followBlock(tr, selection.$head, caret.pos) : caret.pos;
     if (at !== null) tr.setSelection(TextSelection.create(tr.doc, at));
   }
-  // Others' addresses are links already. To look for more in many small changes would take minutes.
+  // Addresses from others are links already. Looking for more in many small changes would take minutes.
   if (tr.docChanged)
     editor.view.dispatch(
       tr.setMeta('preventUpdate', true).setMeta('preventAutolink', true).setMeta('addToHistory', false),
@@ -44,8 +44,8 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
 }
 
 /**
- * Others may move the very block in which somebody is writing, or make an item of it: then it comes anew. Null if it has
- * gone, though another one may say the same.
+ * Finds the block of the caret again: others may have moved it or made an item of it, so that it is a new node. Null if
+ * it has gone, even if another block says the same.
  */
 function followBlock(tr: Transaction, { parent, parentOffset }: ResolvedPos, near: number): number | null {
   const words = parent.textContent.trimEnd();
@@ -57,7 +57,7 @@ function followBlock(tr: Transaction, { parent, parentOffset }: ResolvedPos, nea
     if (back.mapResult(at + 1).deletedAcross) start = at + 1;
   });
   if (start === null) return null;
-  // The spaces that were typed last are in no stored text.
+  // Spaces that were typed last aren't in the stored text.
   const end = tr.doc.resolve(start).end();
   if (start + parentOffset > end) tr.insertText(' '.repeat(start + parentOffset - end), end);
   return start + parentOffset;
@@ -76,20 +76,20 @@ function placesOf(nodes: readonly Node[], start: number): Place[] {
 
 /** Blocks, items, rows and cells come and go as a whole, for a cut through two rows would break the table. */
 function replaceChildren(tr: Transaction, start: number, parent: Node, after: readonly Node[]): void {
-  // A line that the user has just begun or emptied is in no stored text, and yet the caret and an undo need it.
+  // A line that the user has just begun or emptied isn't in the stored text, but the caret and an undo need it.
   const isStored = ({ node }: Place) => parent !== tr.before || !isEmptyParagraph(node);
   const places = placesOf(parent.children, start).filter(isStored);
   const before = places.map(({ node }) => node);
   const replaceBetween = (from: number, to: number, next: readonly Node[]) => {
     if (from < to) return tr.replaceWith(places[from]!.start, places[to - 1]!.end, next);
     if (next.length === 0) return tr;
-    // Behind such a line: to undo it takes away all that stands between it and the block above.
+    // Goes below such a line: undoing the line takes away everything between it and the block above.
     const at = from === 0 ? start : (places[from]?.start ?? start + parent.content.size);
     const { nodeBefore, nodeAfter } = tr.doc.resolve(at);
     const isBelowLine = nodeBefore !== null && isEmptyParagraph(nodeBefore);
     if (!isBelowLine || !nodeAfter?.isTextblock || !nodeAfter.sameMarkup(next[0]!))
       return tr.insert(at, next);
-    // Or between it and the block below, above which it was opened. What begins within that block stays.
+    // The same may hold for the block below, if the line was opened above that. What begins inside that block stays.
     return tr.replace(at + 1, at + 1, new Slice(Fragment.from([...next, nodeAfter.copy()]), 1, 1));
   };
   for (const { from, to, newFrom, newTo } of diffSequences(before.map(keyOf), after.map(keyOf)).reverse()) {
@@ -103,7 +103,7 @@ function replaceChildren(tr: Transaction, start: number, parent: Node, after: re
   }
 }
 
-/** Behind more new blocks than that, a changed one counts as new itself. */
+/** After more new blocks than this, a changed one counts as new itself. */
 const MOST_ADDED = 20;
 
 /** Each word that is replaced by itself takes time. */
@@ -135,7 +135,7 @@ const isSameKind = (before: Node, after: Node) =>
 const writingOf = ({ attrs }: Node) =>
   Object.fromEntries(WRITING_ATTRIBUTES.flatMap((name) => (name in attrs ? [[name, attrs[name]]] : [])));
 
-/** The blocks that were changed, among those that came and went: their places before and after. */
+/** Finds the blocks that were changed, among those that came and went, with their positions before and after. */
 function pairsOf(
   before: readonly Node[],
   after: readonly Node[],
@@ -158,7 +158,7 @@ function pairsOf(
       next = at + 1;
       break;
     }
-  // As many blocks as before between two of them were most likely changed where they stand.
+  // If there are as many blocks between two of them as before, those were most likely changed in place.
   let [old, at] = [change.from, change.newFrom];
   return [...alike, [change.to, change.newTo] as const].flatMap(([end, newEnd]) => {
     const pairs: [number, number][] = [];
@@ -173,7 +173,9 @@ function pairsOf(
 
 const lastSpacesOf = ({ lastChild }: Node) => /\s*$/.exec(lastChild?.text ?? '')![0].length;
 
-/** Who is in the middle of a sentence has often just typed a space, which a saved text mostly lacks at a block's end. */
+/**
+ * A user in the middle of a sentence has often just typed a space, which a saved text mostly lacks at a block's end.
+ */
 const withoutTypedSpaces = (before: Node, after: Node): Fragment =>
   before.content.cut(0, before.content.size - Math.max(0, lastSpacesOf(before) - lastSpacesOf(after)));
 
@@ -195,13 +197,13 @@ function replaceInside(tr: Transaction, start: number, before: Node, after: Node
     // The same letters may count for both ends.
     const overlap = Math.max(0, first - Math.min(end.a, end.b));
     const slice = after.slice(newAt + first, newAt + end.b + overlap);
-    // What is added at the end stands behind such a space, where the sentence goes on.
+    // What is added at the end goes after such a space, where the sentence goes on.
     const spaces = from === old.keys.length ? before.content.size - content.size : 0;
     tr.replace(start + at + first + spaces, start + at + end.a + overlap + spaces, slice);
   }
 }
 
-/** Then no words are left between which the caret could stay. */
+/** If so, no words are left between which the caret could stay. */
 function isWrittenAnew(before: Node, after: Node): boolean {
   const words = wordsIn(before);
   return words.length > MOST_REPLACED && !mayBeAlike(words, wordsIn(after));

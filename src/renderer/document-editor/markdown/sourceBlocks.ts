@@ -19,9 +19,9 @@ export interface SourceBlock {
 }
 
 export interface BlockWriter {
-  /** A table is given back as it was read, unless it is to be written afresh. */
+  /** A table is written as it was read, unless `isAfresh`. */
   write(nodes: readonly Node[], isAfresh?: boolean): string;
-  /** Other forms of a written text, for when that one reads as something else. */
+  /** Other ways to write the text, for when `written` reads as something else. */
   alternatives(written: string): Iterable<string>;
   readsAs(text: string, nodes: readonly Node[]): boolean;
 }
@@ -37,7 +37,7 @@ const withUnderscores = (text: string) =>
 
 /** Larger pieces are written anew: to compare and read them again would hold up the page. */
 const MOST_COMPARED = 250_000;
-/** Some changes have no form in markdown, such as a second paragraph in a table's cell. */
+/** Some changes can't be written in markdown, such as a second paragraph in a table's cell. */
 const MOST_TRIED = 600_000;
 
 export interface SourceBlocks {
@@ -46,9 +46,9 @@ export interface SourceBlocks {
 }
 
 /**
- * Remembers how each block was written. What nobody touched goes back as it came, since reading and writing markdown
- * changes more than it should; in the rest, only the words that changed are replaced. The editor keeps the node of an
- * untouched block the same object, and by that it is known.
+ * Remembers how each block was written. Untouched blocks are written back as they were, since reading and writing
+ * markdown changes more than it should; in the others, only the words that changed are replaced. A block is untouched
+ * if the editor still has the same node object for it.
  */
 export function createSourceBlocks(): SourceBlocks {
   /** What isn't shown at the start of the text. */
@@ -111,19 +111,19 @@ export function createSourceBlocks(): SourceBlocks {
 interface Piece {
   text: string;
   tail: string;
-  /** The stored blocks in whose place it stands, if it begins and ends in the same way as they did. */
+  /** The first and last stored block that it replaces, if it begins and ends with the same kinds as they did. */
   first?: number;
   last?: number;
 }
 
 interface ChangedBlocks {
   nodes: readonly Node[];
-  /** In whose place they stand, and the number of the first. */
+  /** The stored blocks that they replace, and the index of the first. */
   stored: readonly SourceBlock[];
   first: number;
 }
 
-/** Where no block came, went or became another kind, each is written by itself. */
+/** If no block was added, removed or turned into another kind, each is written by itself. */
 function pairsOf(changed: readonly Node[], gone: readonly SourceBlock[], first: number): ChangedBlocks[] {
   const before = gone.flatMap(({ nodes }) => nodes);
   const isPaired =
@@ -137,7 +137,7 @@ function pairsOf(changed: readonly Node[], gone: readonly SourceBlock[], first: 
   }));
 }
 
-/** Blocks of the same kinds are told apart by the same signs, so what stood around them can stay. */
+/** Blocks of the same kinds are separated by the same signs, so what stood around them can stay. */
 function placeOf(nodes: readonly Node[], gone: readonly SourceBlock[], first: number) {
   const before = gone.flatMap((block) => block.nodes);
   const isAlike = [0, -1].every((at) => nodes.at(at)?.type === before.at(at)?.type);
@@ -148,7 +148,7 @@ export const isEmptyParagraph = (node: Node) => node.type.name === 'paragraph' &
 const hiddenIn = (gone: readonly SourceBlock[]) =>
   gone.flatMap(({ tail }) => (tail.trim() === '' ? [] : [tail.trim()])).join('\n\n');
 
-/** What fills up a table's cell gets between two words when one is added behind it. */
+/** The padding of a table's cell ends up between two words when one is added after it. */
 const gapsIn = (text: string) => text.match(/[^\s|] {2,}(?=[^\s|])/g)?.length ?? 0;
 
 function writeChanged(nodes: readonly Node[], gone: readonly SourceBlock[], writer: BlockWriter): Piece {
@@ -170,7 +170,7 @@ function writeChanged(nodes: readonly Node[], gone: readonly SourceBlock[], writ
     }
     yield mine;
     yield* writer.alternatives(mine);
-    // In the middle of a word, some marks have no signs.
+    // In the middle of a word, markdown has no signs for some marks.
     yield* merged([asHtml]);
   };
   const tried = new Set<string>();
@@ -196,7 +196,10 @@ const linksAndWordsOf: TextPieces = (text) =>
   text.match(/!?\[[^\]]*\](?:\([^)]*\)|\[[^\]]*\])?|<[^>\s]+>|https?:\/\/[^\s)>\]]+|[\p{L}\p{N}]+|\s|./gu) ??
   [];
 
-/** First what brings the changes into the stored text without touching anything else. `ways` are the forms in which it may be written. */
+/**
+ * First yields the texts that bring the changes into the stored one and touch nothing else. `ways` are the forms in
+ * which it may be written.
+ */
 function* merged(ways: readonly TextVersions[]): Iterable<string> {
   for (const versions of ways) yield* withWordsReplaced(versions);
   const rough: string[] = [];
@@ -212,14 +215,14 @@ function* merged(ways: readonly TextVersions[]): Iterable<string> {
 
 const MOST_PLACES = 10;
 
-/** Among a lot of markup, little else lines up, but the changed words mostly stand there as they are. */
+/** In a text with a lot of markup, little else lines up, but the changed words are mostly there as they are. */
 function* withWordsReplaced({ base, mine, theirs }: TextVersions): Iterable<string> {
   const [before, after] = [wordsOf(base), wordsOf(mine)];
   const changes = diffSequences(before, after);
   const [first, last] = [changes[0], changes.at(-1)];
   if (!first || !last) return;
   let [from, to] = [first.from, last.to];
-  // What was only added is found by the word before it, or else by the one behind.
+  // What was only added is located by the word before it, or else by the one after it.
   const isFound = () => before.slice(from, to).some((word) => /[\p{L}\p{N}]/u.test(word));
   while (from > 0 && !isFound()) from--;
   while (to < before.length && !isFound()) to++;
@@ -234,7 +237,7 @@ function* withWordsReplaced({ base, mine, theirs }: TextVersions): Iterable<stri
     yield pieces.slice(0, place + 1).join(old) + words + pieces.slice(place + 1).join(old);
 }
 
-/** A word may have been added right where the stored text has signs that its new form lacks, on either side of them. */
+/** A word may have been added next to signs that only the stored text has, on either side of them. */
 function mergePieces(versions: TextVersions, piecesOf: TextPieces, isReversed: boolean) {
   let isClean = true;
   const text = mergeTexts(versions, piecesOf, ({ base, mine, theirs }) => {
@@ -245,7 +248,7 @@ function mergePieces(versions: TextVersions, piecesOf: TextPieces, isReversed: b
   return { text, isClean };
 }
 
-/** Words and marks stand within the tags around them, and the end of a paragraph outside. */
+/** Added words and marks go inside the tags around them, and the end of a paragraph outside. */
 function isBehind(added: string, stored: string): boolean {
   const tag = /^<(\/?)[a-z]/i.exec(stored);
   return tag !== null && (tag[1] === '/') === added.includes('\n');

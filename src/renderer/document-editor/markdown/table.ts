@@ -69,7 +69,7 @@ function withHeader({ content = [], ...table }: JSONContent): JSONContent {
   return { ...table, content: [{ ...first, content: cells }, ...others] };
 }
 
-/** Without filling up the columns: a longer word would change every line. */
+/** Doesn't fill up the columns: a longer word would change every line. */
 function writeTable(node: JSONContent, helpers: MarkdownRendererHelpers): string {
   const lines = writePlainTable!(withHeader(node), helpers).trim().split('\n').map(cellsOfLine);
   const { markdownSource, markdownCells } = node.attrs ?? {};

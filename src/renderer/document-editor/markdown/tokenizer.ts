@@ -17,16 +17,21 @@ type Extensions = NonNullable<MarkedOptions['extensions']>;
 /** A token that means something only outside of emphasis and links. */
 export type PlainInsideMarks = Token & { textInsideMarks?: boolean };
 
-/** The editor's library knows these alone. What they stand for could begin another name, so it has to come last. */
+/**
+ * The editor's library only knows these. It has to decode them last, since what they stand for could begin another
+ * name.
+ */
 const DECODED_LATER = /^(?:amp|lt|gt|quot)$/i;
 
-/** A sign that is written by its name, as in “&mdash;”. */
+/** Replaces signs that are written by name, as in “&mdash;”. */
 const withNamedSigns = (text: string) =>
   text.replace(/&([a-z][a-z\d]*);/gi, (written, name: string) =>
     DECODED_LATER.test(name) ? written : decodeNamedCharacterReference(name) || written,
   );
 
-/** The editor has no such marks, and its library would take the markdown between two of them for plain text. */
+/**
+ * The editor has no marks for these tags, and its library would take the markdown between two of them for plain text.
+ */
 const IDLE_TAG =
   /^<\/?(?:abbr|bdi|bdo|big|cite|dfn|font|ins|kbd|mark|nobr|q|samp|small|span|sub|sup|time|u|var)(?:\s[^>]*)?>$/i;
 
@@ -40,12 +45,12 @@ const SIGN_BESIDE_STARS = /(?<=([^\s*])\*+)(?![*_~])[\p{P}\p{S}]|(?![*_~])[\p{P}
 const TIMES = /(?<=\d)\*(?=\d)/g;
 
 /**
- * Chinese, Japanese and Korean have no spaces around what is emphasized, so there a sign says nothing of stars. A star
- * alone before a bracket is a note, as in “姓名*（必填）”.
+ * Chinese, Japanese and Korean have no spaces around what is emphasized, so a sign beside stars doesn't say whether
+ * they open or close. A single star before a bracket is a note, as in “姓名*（必填）”.
  */
 class EditorTokenizer extends Tokenizer {
   override emStrong(source: string, written: string, previous = '') {
-    // It is asked at every sign, and the masked text is the whole paragraph.
+    // This runs at every sign, and would mask the whole paragraph each time.
     if (!source.startsWith('*')) return super.emStrong(source, written, previous);
     if (/^\*\d/.test(source) && /\d$/.test(previous)) return undefined;
     const masked = written.replace(TIMES, 'x');
@@ -58,7 +63,7 @@ class EditorTokenizer extends Tokenizer {
     return super.emStrong(source, plain, isBeside ? '' : previous);
   }
 
-  /** Without a space, the rest of the sentence would belong to the address. */
+  /** Where no space follows, the rest of the sentence would belong to the address. */
   override url(source: string) {
     if (source.startsWith('-')) return undefined;
     const link = super.url(source);
@@ -79,13 +84,13 @@ export interface MarkdownTokenizer {
   use(...extensions: MarkedExtension[]): void;
 }
 
-/** What interrupts a paragraph stands within it. To search all that follows, too, makes long texts slow to save. */
+/** What interrupts a paragraph is within it. Searching all that follows as well would make long texts slow to save. */
 function firstParagraphOf(text: string): string {
   const end = text.indexOf('\n\n');
   return end < 0 ? text : text.slice(0, end);
 }
 
-/** For one editor alone: what it adds to the language, no other reader of markdown gets to know. */
+/** For one editor alone, so that its additions to the language don't reach other readers of markdown. */
 export function createEditorMarkdownTokenizer(): MarkdownTokenizer {
   const own: Required<Pick<Extensions, 'block' | 'inline' | 'startBlock' | 'startInline'>> = {
     block: [],
@@ -122,7 +127,7 @@ export function createEditorMarkdownTokenizer(): MarkdownTokenizer {
         } else if (token.type === 'link')
           for (const inner of token.tokens ?? [])
             if (inner.type === 'image') Object.assign(inner, { linkHref: (token as Tokens.Link).href });
-      // The lexer itself keeps this very list.
+      // The lexer keeps this very list, so it is changed in place.
       tokens.splice(0, tokens.length, ...tokens.filter((token) => !isIdleTag(token)));
       return tokens;
     }

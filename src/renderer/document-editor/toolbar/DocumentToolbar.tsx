@@ -21,7 +21,7 @@ const GAP_PX = 6;
 export interface DocumentToolbarProps {
   editor: Editor;
   toolbar: DocumentToolbarModel;
-  /** In which the text scrolls. */
+  /** The element in which the text scrolls. */
   scroller: { readonly current: HTMLElement | null };
 }
 
@@ -36,7 +36,7 @@ export function DocumentToolbar({ editor, toolbar, scroller }: DocumentToolbarPr
       const isElsewhere = () =>
         !editor.isFocused && !document.activeElement?.closest(`[data-component="${TOOLTIP}"]`);
       const onChange = () => {
-        // A search selects what it finds, while the user is in its field.
+        // A search selects what it finds while the user is still in its field.
         setHasLeft(isElsewhere());
         notify();
       };
@@ -44,7 +44,7 @@ export function DocumentToolbar({ editor, toolbar, scroller }: DocumentToolbarPr
       editor.on('selectionUpdate', onChange);
       editor.on('focus', onChange);
       const onBlur = () =>
-        // Whoever takes the focus may do so a moment later.
+        // What takes the focus may do so a moment later.
         focusMoved.arm(() => isElsewhere() && setHasLeft(true));
       editor.on('blur', onBlur);
       return () => {
@@ -119,7 +119,7 @@ function PlacedTooltip(props: DocumentToolbarProps & { place: string; onLeave():
   );
 
   useEffect(() => {
-    // Others may write while the user writes the address.
+    // Others may change the text while the user types the address.
     const follow = ({ transaction }: { transaction: Transaction }) => {
       const before = toolbar.link.get();
       if (before && transaction.docChanged) toolbar.link.set(movedLink(before, transaction));
@@ -151,7 +151,7 @@ function PlacedTooltip(props: DocumentToolbarProps & { place: string; onLeave():
         />
       )}
     </SelectionTooltip>,
-    // Beside the text: a stage shuts out what lies outside of it.
+    // Inside the stage that holds the text, if any: it shuts out what lies outside of it.
     editor.view.dom.closest('[aria-modal="true"]') ?? findOverlayLayer(),
   );
 }

@@ -65,7 +65,7 @@ export function LinkEditorField({ initialHref, onSubmit, onCancel }: LinkEditorF
         size="sm"
         icon="check"
         aria-label={say(text.applyLink)}
-        // The field keeps the focus until then.
+        // The field keeps the focus until the click.
         onMouseDown={(event) => event.preventDefault()}
         onClick={submit}
       />

@@ -49,7 +49,7 @@ export function SelectionTooltip({
       if (!isInside(relatedTarget, tooltip)) onFocusLeave();
       return;
     }
-    // Whoever takes the focus may do so a moment later.
+    // What takes the focus may do so a moment later.
     focusMoved.arm(() => {
       if (tooltip.isConnected && !isInside(document.activeElement, tooltip)) onFocusLeave();
     });

@@ -17,9 +17,9 @@ export interface DocumentToolbarModel {
   actionsFor(editor: Editor): readonly NormalizedToolbarAction[];
   /** The part of the text whose link is being written. */
   link: Cell<LinkRange | null>;
-  /** For the editor. */
+  /** To be added to the editor. */
   extension: AnyExtension;
-  /** For the view, while it is there. */
+  /** The view calls it when it appears, and the returned function when it goes. */
   noteShown(view: ShownTooltip): Stop;
 }
 
@@ -76,10 +76,10 @@ const mailAddressOf = (typed: string) => {
   return address?.startsWith('mailto:') ? address : undefined;
 };
 
-/** Markdown reads “www.” as http, and whoever types it gets https. */
+/** Markdown reads “www.” as http, but a typed one gets https. */
 const placeOf = (href: string) => URL.parse(href)?.href.replace(/^http:/, 'https:');
 
-/** Such words would go on naming the old address. */
+/** Whether the words are the link's own address, and would go on naming the old one. */
 function leadsAsWritten(words: string, href: string): boolean {
   const written = placeOf(addressWrittenAs(words) ?? '');
   return written !== undefined && written === placeOf(href);
@@ -89,19 +89,19 @@ function leadsAsWritten(words: string, href: string): boolean {
 export function applyLink(editor: Editor, link: LinkRange, typed: string): boolean {
   const { from, to } = link;
   const address = typed.trim();
-  // A link that stands there may lead to a file.
+  // An address that was there before may lead to a file.
   const isWhole = address === link.href || WHOLE_ADDRESS.test(address) || !MAY_BEGIN_WITH_HOST.test(address);
   const href = isWhole ? address : (mailAddressOf(address) ?? `https://${address}`);
   if (href !== '' && !editor.can().chain().setTextSelection({ from, to }).setLink({ href }).run())
     return false;
   const chain = editor.chain().focus();
   if (href === '') return chain.setTextSelection({ from, to }).unsetLink().setTextSelection(to).run();
-  // Words with a picture among them are no address, and it stays.
+  // Words with a picture among them are no address, so the picture stays.
   const shown = editor.state.doc.textBetween(from, to, ' ', '\ufffc');
   const words =
     href !== link.href && leadsAsWritten(shown, link.href) ? href.replace(/^mailto:([^?]*).*/i, '$1') : null;
   const end = words === null ? to : from + words.length;
   if (words !== null) chain.command(({ tr }) => Boolean(tr.insertText(words, from, to)));
-  // Whoever goes on writing means what follows the link, and one more Enter would replace its words.
+  // The caret goes behind the link: if its words stayed selected, one more Enter would replace them.
   return chain.setTextSelection({ from, to: end }).setLink({ href }).setTextSelection(end).run();
 }

@@ -54,7 +54,7 @@ const ENTRIES: readonly FormattingEntry[] = [
   { mark: 'link', label: 'link', icon: 'link', keybinding: 'Mod-k', group: 'link' },
 ];
 
-/** Takes the keys of the marks, and does nothing. That of links is the app's own search elsewhere. */
+/** Takes the keys of the marks, and does nothing. Elsewhere, the key for links is the app's own search. */
 export const takeMarkKey = keydownHandler(
   Object.fromEntries(ENTRIES.flatMap(({ toggle, keybinding }) => (toggle ? [[keybinding, () => true]] : []))),
 );

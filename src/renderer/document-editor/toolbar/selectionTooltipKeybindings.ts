@@ -14,7 +14,7 @@ export const hasTextSelected = ({ state: { selection } }: Editor): boolean =>
 type Handler = ReturnType<typeof keydownHandler>;
 
 export interface ShownTooltip {
-  /** Gives whether it could. */
+  /** Returns whether it could. */
   takeFocus(): boolean;
   hide(): void;
 }
@@ -29,7 +29,7 @@ export const selectionTooltipKeybindings = (
 ) =>
   Extension.create({
     name: 'selectionTooltipKeybindings',
-    // Before the keys that the marks bring themselves, which move the selection.
+    // Comes before the keys that the marks bring themselves, which move the selection.
     priority: 1000,
     addProseMirrorPlugins() {
       const { editor } = this;
@@ -61,20 +61,21 @@ export const selectionTooltipKeybindings = (
           if (editor.isEditable) noteUnusedEscape(event);
         }
         if (handlerFor(actionsFor(editor))(view, event)) return true;
-        // Whoever means to format what they only read must not set off something else.
+        // A user who tries to format what they can only read must not set off something else.
         return !editor.isEditable && takeMarkKey(view, event);
       };
       return [
         new Plugin({
           props: {
-            // Text that can't be edited hears keys only where it can have the focus. Tab leads there only for the actions.
+            // Text that can't be edited gets keys only where it can have the focus. Tab stops there only if there are
+            // actions.
             attributes(): Record<string, string> {
               if (editor.isEditable) return {};
               return { tabindex: actionsFor(editor).some(({ hidden }) => !hidden) ? '0' : '-1' };
             },
             handleKeyDown,
             handleDOMEvents: {
-              // The editor itself hears no keys then.
+              // The editor itself ignores keys when it can't be edited.
               keydown(view, event) {
                 if (editor.isEditable || !handleKeyDown(view, event)) return false;
                 event.preventDefault();

@@ -11,7 +11,7 @@ export interface ToolbarAction {
   label: string;
   /** As people read it. */
   shortcut?: string;
-  /** Gives whether it did something. */
+  /** Returns whether it did something. */
   execute(editor: Editor, source: ActionSource): boolean;
   /** Actions of one group stand together. */
   group?: string;
@@ -49,7 +49,7 @@ function modifierOf(name: string): 'Alt' | 'Ctrl' | 'Meta' | 'Shift' {
 }
 
 export function canonicalKeybinding(description: string): string {
-  // The last character may be the hyphen's own key.
+  // The key itself may be the hyphen.
   const parts = description.split(/-(?!$)/);
   const key = parts.pop() ?? '';
   const held = new Set(parts.map(modifierOf));
@@ -74,7 +74,10 @@ export function normalizeToolbarAction({
   };
 }
 
-/** Gives whether the action did something. Marks that come and go move the text, and the selection goes along. */
+/**
+ * Returns whether the action did something. Marks that are added or removed move the text, and the selection moves
+ * along.
+ */
 export function runToolbarAction(
   action: NormalizedToolbarAction,
   editor: Editor,

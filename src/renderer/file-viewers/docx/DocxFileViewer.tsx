@@ -16,7 +16,6 @@ const TooLarge = ({ file }: { file: ShownFile }) => (
   <UnshownFile file={file} title={docxText.documentTooLarge} detail={docxText.documentTooLargeDetail} />
 );
 
-/** A document of a word processor. */
 export function DocxFileViewer({ file }: { file: ShownFile }) {
   const [find] = useState(createFileFind);
   return (

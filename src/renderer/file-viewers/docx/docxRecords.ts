@@ -33,7 +33,7 @@ function docxNodeRecords(node: Node): DocxRecord[] {
     const src = node.getAttribute('src') ?? '';
     return [{ kind: 'image', src: PICTURE.test(src) ? src : null, alt: node.getAttribute('alt') }];
   }
-  // What is in these is no text.
+  // What these contain isn't text.
   if (tag === 'script' || tag === 'style') return [];
   const children = [...node.childNodes].flatMap(docxNodeRecords);
   if (tag === 'a') {

@@ -6,7 +6,7 @@ import { text } from '../messages.ts';
 import type { FileSearch } from './fileSearch.ts';
 import { useFindKey } from './useFindKey.ts';
 
-/** The bar over a file whose text is searched. It listens for the keys that ask for it. */
+/** The search bar over a file. It also listens for the key that opens it. */
 export function FileFindOverlay({ find, frame }: { find: FileSearch; frame: RefObject<Element | null> }) {
   const say = useTranslate();
   const { isOpen, query, current, total, focusNonce } = useStore(find.state);

@@ -15,7 +15,7 @@ import { closedFind, type FileSearch, findControls } from './fileSearch.ts';
 
 /** The search of a file's text, as it is drawn. */
 export interface FileFind extends FileSearch {
-  /** Makes the element the one that is searched, until the answer is called. */
+  /** Makes this the element that is searched, until the returned function is called. */
   attach(element: Element | null): (() => void) | undefined;
 }
 
@@ -127,7 +127,7 @@ function linesOf(root: Element): Text[][] {
   return lines;
 }
 
-/** By the range itself, since the element around it may be as long as the file. */
+/** Scrolls to the range itself, since the element around it may be as long as the file. */
 function reveal(range: Range): void {
   const element = range.startContainer.parentElement;
   const viewport = element && viewportAround(element);

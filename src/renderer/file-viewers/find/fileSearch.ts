@@ -16,7 +16,7 @@ export interface FileSearch {
   /** Whether there is a text to search. */
   isReady: CellView<boolean>;
   open(): void;
-  /** Gives whether it was open. */
+  /** Returns whether it was open. */
   close(): boolean;
   setQuery(query: string): void;
   step(distance: 1 | -1): void;
@@ -24,7 +24,7 @@ export interface FileSearch {
 
 export const closedFind: FileFindState = { isOpen: false, query: '', current: 0, total: 0, focusNonce: 0 };
 
-/** `search` follows each change of the state, and notes there what it has found. */
+/** `search` runs after each change of the state, and writes there what it has found. */
 export const findControls = (
   state: Cell<FileFindState>,
   search: () => void,

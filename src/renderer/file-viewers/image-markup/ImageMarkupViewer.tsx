@@ -42,7 +42,7 @@ function MarkableImage({ file, store }: { file: ShownFile; store: ImageMarkupSto
   );
 }
 
-/** Only what stands within the frame can tell it. */
+/** A component of its own, since only a child of the frame can note the status. */
 function NoteLoad({ phase }: { phase: keyof typeof mediaLoadStatuses }) {
   useNoteFileStatus(mediaLoadStatuses[phase]);
   return null;

@@ -31,6 +31,6 @@ function JsonContent({ file, bytes, find }: { file: ShownFile; bytes: Uint8Array
   if (opened.kind === 'loading') return <FileViewerLoading label={say(text.loadingFile)} />;
   if (opened.kind === 'ready')
     return <JsonTreeView rows={opened.rows} name={file.name} onChange={(state) => job.ask({ state })} />;
-  // Many files of this name hold comments, or a record on each line.
+  // Many files of this name aren't plain JSON, but hold comments or a record on each line.
   return <TextFileBody file={file} find={find} />;
 }

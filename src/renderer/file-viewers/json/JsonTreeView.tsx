@@ -24,13 +24,13 @@ import { selectedJsonText } from './selectedText.ts';
 import { useJsonLayout } from './useJsonLayout.ts';
 import { useSelectedRows } from './useSelectedRows.ts';
 
-/** With each press on "more", a container shows so many times as many children. */
+/** Each press on "more" shows this many times as many children. */
 const MORE_FACTOR = 10;
 
 interface JsonTreeViewProps {
   rows: readonly JsonRow[];
   name: string;
-  /** Asks for the rows of a tree that is folded otherwise. */
+  /** Asks for the rows of the tree in another state. */
   onChange(state: JsonTreeState): void;
 }
 

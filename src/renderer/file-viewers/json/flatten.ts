@@ -1,8 +1,8 @@
 interface RowPlace {
-  /** By display positions, such as "0.3.1". */
+  /** Made of display positions, such as "0.3.1". */
   id: string;
   depth: number;
-  /** The place of the container's row; -1 for the root. */
+  /** The index of the container's row; -1 for the root. */
   parentIndex: number;
 }
 
@@ -16,7 +16,6 @@ export class WrittenNumber {
 
 export type JsonLeaf = string | number | boolean | null | WrittenNumber;
 type JsonContainer = readonly FileJson[] | { readonly [key: string]: FileJson };
-/** What a JSON file holds. */
 export type FileJson = JsonLeaf | JsonContainer;
 
 export type JsonContainerRow = RowPlace & {
@@ -76,7 +75,7 @@ export const untouchedTree: JsonTreeState = { expanded: new Map(), childLimits: 
 
 type Item = (RowPlace & { name: string | null; value: FileJson }) | JsonMoreRow;
 
-/** The rows from top to bottom. A stack of its own lets it go as deep as any file. */
+/** The rows from top to bottom. With a stack instead of recursion, it can go as deep as any file. */
 export function flattenJsonTree(
   root: FileJson,
   { expanded, childLimits }: JsonTreeState,

@@ -10,7 +10,7 @@ export function parseJson(text: string): FileJson {
   try {
     return JSON.parse(text, asWritten);
   } catch (error) {
-    // Very deep nesting is too much for a reviver only.
+    // Very deep nesting is too much for the reviver, but not for the parser itself.
     if (error instanceof RangeError) return JSON.parse(text);
     throw error;
   }

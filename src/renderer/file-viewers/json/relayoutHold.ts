@@ -3,7 +3,7 @@ import { foldRowMeasurement, type RowHeights, type RowMeasurement } from './rowH
 
 /** What the last render drew, and by which heights. */
 export interface CommittedLayout {
-  /** Indexes count in these. */
+  /** The rows that the indexes refer to. */
   rows: readonly JsonRow[];
   rowHeights: RowHeights;
   /** Indexes of the drawn rows. */

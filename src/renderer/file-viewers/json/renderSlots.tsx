@@ -49,7 +49,7 @@ export const renderJsonSlots = (slots: readonly JsonSlot[], context: SlotContext
     }
   });
 
-/** Rows that are drawn out of sight, as deep as they will stand, so that they can be measured. */
+/** Rows that are drawn out of sight to be measured, with the indent that they will have. */
 export const renderStagedRows = (rows: readonly JsonRow[], callbacks: JsonRowCallbacks): ReactNode[] =>
   rows.map((row) => (
     <div key={row.id} style={{ paddingInlineStart: row.depth * INDENT_PX }}>

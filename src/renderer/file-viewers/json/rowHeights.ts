@@ -4,7 +4,7 @@ import { type JsonRow, ROOT_ID } from './flatten.ts';
 // is always measured. Any other row is measured before its height is relied on.
 
 export interface LineMetrics {
-  /** What a row at the top level has for its text, in logical pixels. */
+  /** The width that a row at the top level has for its text, in logical pixels. */
   widthPx: number;
   lineUnits: number;
   /** The width of one character, in logical pixels. */
@@ -89,9 +89,9 @@ export function foldRowMeasurement(state: RowHeights, measurement: RowMeasuremen
   };
 }
 
-/** How much further each level stands in. */
+/** How much further each level is indented. */
 export const INDENT_PX = 20;
-/** What a row has beside its text. */
+/** The width that a row needs beside its text. */
 const ROW_PADDING_PX = 28;
 
 /** Letters beyond these may come from another font, and so be wider or taller. */
@@ -135,7 +135,9 @@ export function estimateRowLayout(
 const MEASURING_BUDGET = 20_000;
 const weightOf = (text: string | null | undefined) => 40 + (text?.length ?? 2000);
 
-/** The rows in view, and with `extend` those nearest to it, as far as the budget goes. `candidates` rise. */
+/**
+ * The rows in view, and with `extend` those nearest to it, as far as the budget goes. `candidates` are in rising order.
+ */
 export function chooseRowsToMeasure(
   candidates: readonly number[],
   texts: readonly (string | null)[],

@@ -2,7 +2,7 @@ import type { Texts } from '../../../foundation/messages/texts.ts';
 import { text } from './messages.ts';
 import { type JsonLeaf, type JsonRow, MOST_CHARACTERS } from './flatten.ts';
 
-/** What surely takes more than a line, whatever the window. */
+/** A text of this length surely takes more than one line, whatever the window. */
 const LONG = 600;
 
 function leafText(value: JsonLeaf): string {

@@ -1,9 +1,9 @@
 import type { JsonRow } from './flatten.ts';
 
-/** What is drawn of a tree: rows, the room of rows that aren't drawn, and the groups that both stand in. */
+/** The drawn parts of a tree: rows, gaps in place of rows that aren't drawn, and the groups that hold both. */
 export type JsonSlot =
   | { kind: 'row'; row: JsonRow }
-  /** `id` is that of the first row that it stands for. */
+  /** `id` is that of the first row in the gap. */
   | { kind: 'gap'; id: string; layoutUnits: number }
   /** The drawn descendants of a container, whose own row needn't be drawn. */
   | { kind: 'children'; id: string; slots: JsonSlot[] };
@@ -51,7 +51,7 @@ export function buildJsonSlots(
     if (first && units > 0) groupOf(container).push({ kind: 'gap', id: first.id, layoutUnits: units });
   }
 
-  /** Covers rows that may belong to several containers, in the innermost one that holds them all. */
+  /** The rows may belong to several containers. Their gap goes into the innermost one that holds them all. */
   function coverRun(end: number): void {
     if (position >= end) return;
     let least = Infinity;

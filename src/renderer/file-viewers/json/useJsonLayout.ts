@@ -14,7 +14,7 @@ import { oneLineTextOf } from './rowTexts.ts';
 import { rowAtHeight, rowStartsOf } from './rowWindow.ts';
 import { createJsonScrollAnchor } from './scrollAnchor.ts';
 
-/** Rows drawn beyond either edge of the view, whose edges move in steps of as many. */
+/** Rows drawn beyond either edge of the view. The drawn range also moves in steps of this size. */
 const SPARE_ROWS = 16;
 
 interface JsonLayoutOptions {
@@ -58,7 +58,7 @@ export function useJsonLayout(rows: readonly JsonRow[], { scroller, tree, keptId
     return [...new Set([...kept, ...inView])].toSorted((one, other) => one - other);
   }, [held, kept, start, end]);
 
-  // Once something in view must be measured, its neighbours are too.
+  // Once something in view must be measured, its neighbours are measured too.
   const mustMeasure = chooseRowsToMeasure(pendingIndexes, texts, { start, end }, false).length > 0;
   const staged = mustMeasure ? chooseRowsToMeasure(pendingIndexes, texts, { start, end }, true) : [];
 
@@ -67,7 +67,7 @@ export function useJsonLayout(rows: readonly JsonRow[], { scroller, tree, keptId
     [rows, heights, covering, mustMeasure],
   );
   useLayoutEffect(() => {
-    // What is measured is held against what is drawn now.
+    // `hold` compares new measurements with the layout that is drawn now.
     hold.noteCommitted(layout);
     measurer.measureStaged();
     anchor.noteCommitted(layout);
@@ -79,7 +79,7 @@ export function useJsonLayout(rows: readonly JsonRow[], { scroller, tree, keptId
     const endHold = hold.endAtScroll(element);
     const stopAnchor = anchor.follow(element, tree.current);
     const read = () => setView({ topPx: element.scrollTop, heightPx: element.clientHeight });
-    // The rows must be there in the frame that scrolled to them.
+    // The rows must be drawn in the same frame that scrolls to them.
     const follow = () => flushSync(read);
     element.addEventListener('scroll', follow, { passive: true });
     const sizes = new ResizeObserver(read);

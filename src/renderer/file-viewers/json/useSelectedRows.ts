@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { jsonRowAtPoint } from './rowAtPoint.ts';
 
-/** The rows in which the selection begins and ends, or the caret stands. They would be lost together with their rows. */
+/** The rows that hold the ends of the selection, or the caret. They must stay drawn, or the selection is lost. */
 export function useSelectedRows(tree: RefObject<HTMLElement | null>): readonly string[] {
   const [ids, setIds] = useState<readonly string[]>([]);
   useEffect(() => {

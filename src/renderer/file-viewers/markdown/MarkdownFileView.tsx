@@ -21,7 +21,7 @@ const parses = createMarkdownParseCache(
 const revealing = createFramePolicy({ name: 'file-markdown-reveal', park: 'hidden' });
 
 interface RootLook {
-  /** `even`: all as large as the text, where there is little room. */
+  /** `even`: all headings are as large as the text, for places with little room. */
   headings?: 'document' | 'even';
   rootStyle?: CSSProperties;
 }
@@ -36,7 +36,7 @@ export interface MarkdownFileViewProps extends RootLook {
 
 const CLASS = 'tamb-file-markdown tamb-file-markdown--document';
 
-/** A markdown file as a document. Whatever it says is a stranger's: no images, no way into the app. */
+/** A markdown file as a document. It isn't trusted: it shows no images, and its links can't lead into the app. */
 export const MarkdownFileView = (props: MarkdownFileViewProps) => (
   <RichTextTrustScope isTrusted={false}>
     {props.text.length < WORKER_CHARACTERS ? <WholeText {...props} /> : <LongText {...props} />}

@@ -16,7 +16,7 @@ export interface MarkdownParseEntry {
   id: number;
   text: string;
   parse: CellView<MarkdownParse>;
-  /** Keeps the parse going until the answer is called. */
+  /** Keeps the parse going until the returned function is called. */
   retain(): () => void;
 }
 
@@ -28,7 +28,7 @@ export interface ParsePort {
   terminate(): void;
 }
 
-/** Views of one text share its parse. It holds what is shown, and the newest. */
+/** Views of one text share its parse. The cache keeps what is shown, and the newest. */
 export function createMarkdownParseCache(startWorker: () => ParsePort) {
   const entries = new Map<string, { isViewed(): boolean; close(): void; entry: MarkdownParseEntry }>();
   let nextId = 0;
@@ -41,7 +41,7 @@ export function createMarkdownParseCache(startWorker: () => ParsePort) {
 
     function stop() {
       if (!worker) return;
-      // Nothing that it still sends may count.
+      // Whatever it still sends is ignored.
       worker.onmessage = worker.onerror = null;
       worker.terminate();
       worker = null;

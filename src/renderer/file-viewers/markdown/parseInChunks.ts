@@ -17,7 +17,7 @@ import { guardOrderedListNumbering } from '../../chat/markdown/syntax/listNumber
 
 /** Small, so that the top of the file shows soon and drawing a chunk is a short task. */
 const CHUNK_CHARACTERS = 2500;
-/** A list is only cut beyond this. */
+/** A list is split only beyond this length. */
 const MOST_CHARACTERS = 16_000;
 
 const userOf = (text: string): DefinitionUser => ({
@@ -25,7 +25,7 @@ const userOf = (text: string): DefinitionUser => ({
   references: lazy(() => referencesIn(text)),
 });
 
-/** Joins neighbouring pieces. The items of a list stay together, as far as that goes. */
+/** Joins neighbouring pieces. The items of a list stay together up to `MOST_CHARACTERS`. */
 function* joinPieces(pieces: Iterable<Piece>): Generator<string> {
   let joined = '';
   for (const { kind, text } of pieces) {
@@ -57,7 +57,7 @@ function parseText(text: string, shared: SharedDefinitions): RootContent[] {
   return parsed.ok ? parsed.value.children : [asWritten(text)];
 }
 
-/** The document as trees that follow one another, each of whole blocks. */
+/** The document as consecutive trees, each made of whole blocks. */
 export function* parseMarkdownInChunks(written: string): Generator<Root> {
   const text = withoutEndlessBlanks(written);
   const users = Array.from(cutIntoPieces(text), (piece) =>

@@ -21,10 +21,10 @@ import { createPdfZoom, type PdfZoom } from './zoom.ts';
 
 const readyPdfsOf = perAccess(createReadyPdfCache);
 
-/** The length of the end, where a PDF lists where all of its parts lie. */
+/** How much of a PDF's end is compared. The end lists where all parts of the file lie. */
 const COMPARED_BYTES = 64 * 1024;
 
-/** Names the document, and none that has taken its place since. */
+/** Identifies this document, and not one that replaces it at the same path. */
 function pdfKeyOf({ agentId, path }: ShownFile, bytes: Uint8Array): string {
   const end = new TextDecoder('latin1').decode(bytes.subarray(-COMPARED_BYTES));
   return JSON.stringify([agentId, path, bytes.length, hashText(end)]);

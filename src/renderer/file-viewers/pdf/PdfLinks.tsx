@@ -9,7 +9,7 @@ import { nearestWords } from './selectNearestWords.ts';
 
 const percent = (share: number) => `${share * 100}%`;
 
-/** Lie over the words that lead elsewhere, within the document or out of it. */
+/** A page's links lie over its words, and lead elsewhere in the document or out of it. */
 export function PdfLinks({ doc, pageNumber }: { doc: PdfDocument; pageNumber: number }) {
   const say = useTranslate();
   const [links, setLinks] = useState<readonly PdfLink[]>([]);
@@ -54,7 +54,7 @@ export function PdfLinks({ doc, pageNumber }: { doc: PdfDocument; pageNumber: nu
 /** A hand isn't still while it presses. */
 const DRAG_PX = 4;
 
-/** Whoever drags over a link, or asks for the menu there, means the words below it, such as an address to copy. */
+/** A drag or a right click on a link is meant for the words below it, such as an address to copy. */
 function reachWords(press: MouseEvent<HTMLElement>): void {
   const scroller = press.currentTarget.closest('.tamb-pdf');
   if (press.button === 1 || !scroller) return;
@@ -62,7 +62,7 @@ function reachWords(press: MouseEvent<HTMLElement>): void {
   press.preventDefault();
   const held = new AbortController();
   const options = { capture: true, signal: held.signal };
-  // Links then let the pointer through, and so none is clicked in the end.
+  // Links then let the pointer through, so none is clicked when the button is released.
   const passLinks = () => scroller.setAttribute('data-reaches-words', '');
   const select = (move: globalThis.MouseEvent) => {
     if (Math.hypot(move.clientX - press.clientX, move.clientY - press.clientY) < DRAG_PX) return;
@@ -86,6 +86,6 @@ function leadTo(from: Element, { pageNumber, down }: PdfPlace): void {
   const box = page.getBoundingClientRect();
   const top = box.top + down * box.height - scroller.getBoundingClientRect().top;
   scroller.scrollBy({ top, behavior: 'instant' });
-  // The link goes with its page once that is out of sight.
+  // The link is removed with its page once that is out of sight.
   scroller.focus({ preventScroll: true });
 }

@@ -46,7 +46,10 @@ export const PdfPage = memo(function PdfPage(props: PdfPageProps) {
   );
 });
 
-/** The last drawing stays, stretched, until one at the new size is there. A page that comes back into view has its own. */
+/**
+ * The last drawing stays, stretched, until one at the new size is there. A page that comes back into view starts with
+ * its old drawing.
+ */
 function PdfPageImage({ doc, pageNumber, scale, onSize }: PdfPageProps) {
   const say = useTranslate();
   const host = useRef<HTMLDivElement>(null);
@@ -104,14 +107,14 @@ function PageText({ doc, pageNumber, onReady }: PdfPageProps & { onReady(): void
       const page = await doc.getPage(pageNumber);
       if (isGone || !container.current) return;
       container.current.replaceChildren();
-      // The style sheet scales it from here on.
+      // Laid out at scale 1, and scaled by the style sheet.
       layer = new TextLayer({
         textContentSource: page.streamTextContent(),
         container: container.current,
         viewport: page.getViewport({ scale: 1 }),
       });
       await layer.render();
-      // Between the last word of a line and the first of the next, for whoever searches or copies.
+      // Searches and copies need a space between the last word of a line and the first of the next.
       for (const end of container.current.querySelectorAll('br')) end.before(' ');
       if (!isGone) tellReady();
     })().catch(() => {

@@ -46,8 +46,8 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
   useLayoutEffect(() => {
     const view = scroller.current;
     if (!view) return undefined;
-    // With the scroll bar, which the margin leaves room for: without it, a fitted page could bring the bar up and
-    // take it away without end.
+    // The width includes the scroll bar, which the margin leaves room for. Otherwise, a fitted page could make the bar
+    // come and go without end.
     const fit = () =>
       view.offsetWidth > 0 && zoom.fit((view.offsetWidth - MARGIN_PX) / (baseSize.width * PIXELS_PER_UNIT));
     fit();
@@ -135,7 +135,7 @@ function useNearPages(scroller: { readonly current: HTMLElement | null }) {
   return { near, current };
 }
 
-/** Leads back to what lay in the middle of the view before the pages changed their size. */
+/** Scrolls back to what lay in the middle of the view before the pages changed size. */
 function usePlaceKeeper(scroller: { readonly current: HTMLElement | null }, zoom: PdfZoom): () => void {
   const place = useRef<{ page: Element; down: number; across: number } | null>(null);
   useEffect(() => {

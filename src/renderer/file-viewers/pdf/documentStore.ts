@@ -9,7 +9,7 @@ export type PdfDocument = Pick<
 
 export interface OpenedPdf {
   doc: Promise<PdfDocument>;
-  /** Ends its reader, also one that never gets to an answer. */
+  /** Ends its reader, even one that never answers. */
   close(): void;
 }
 
@@ -20,13 +20,13 @@ interface ReadyPdf {
   baseSize: { width: number; height: number };
   close(): void;
 }
-/** `dynamic-form`: its pages are made by a program of their own, and else hold only a request to wait. */
+/** `dynamic-form`: only some PDF readers can make its pages. In others, it only asks the user to wait. */
 export type PdfFailure = 'damaged' | 'password' | 'dynamic-form';
 export type PdfState = { kind: 'loading' } | { kind: 'error'; why: PdfFailure } | ReadyPdf;
 
 export interface PdfDocumentStore {
   snapshots: CellView<PdfState>;
-  /** Holds the document open until the answer is called. */
+  /** Holds the document open until the returned function is called. */
   arm(): () => void;
 }
 

@@ -42,7 +42,7 @@ interface DrawOptions {
   onFailed(): void;
 }
 
-/** Draws one page. The answer cancels that. */
+/** Draws one page. The returned function cancels that. */
 export function renderPdfPageCanvas(doc: PdfDocument, options: DrawOptions): () => void {
   const { pageNumber, target, onPageSize, setRaster, onFailed } = options;
   const canvas = document.createElement('canvas');

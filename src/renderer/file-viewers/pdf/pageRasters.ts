@@ -4,14 +4,14 @@ import { freeCanvas, type PageSize, type PageTarget } from './drawPage.ts';
 export interface PageRaster {
   target: PageTarget;
   canvas: HTMLCanvasElement;
-  /** Of the page, in the reader's units. */
+  /** The size of the page, in the reader's units. */
   size: PageSize;
 }
 
 /** Some ten pages at the size of their paper. */
 const MOST_KEPT_PIXELS = 2 ** 25;
 
-/** Drawings of pages that have left the view. Each is handed on, since a canvas stands in one place only. */
+/** Drawings of pages that have left the view. Taking one removes it here, since a canvas can be in only one place. */
 export function createPageRasters(mostPixels = MOST_KEPT_PIXELS) {
   const kept = new Map<number, PageRaster>();
   const pixelsOf = ({ canvas }: PageRaster) => canvas.width * canvas.height;

@@ -2,7 +2,7 @@ import type { PageViewport } from 'pdfjs-dist';
 import { clamp } from '../../../foundation/clamp.ts';
 import type { PdfDocument } from './documentStore.ts';
 
-/** A place of the document. `down` is a share of the page's height. */
+/** A place in the document. `down` is a share of the page's height. */
 export interface PdfPlace {
   pageNumber: number;
   down: number;
@@ -16,19 +16,19 @@ export interface PdfLink {
   target: { url: string } | PdfPlace;
 }
 
-/** What the reader tells of a link, as far as it is used. */
+/** The fields of the reader's link annotations that are used here. */
 interface LinkNote {
   subtype: string;
   rect: readonly number[];
   overlaidText?: string;
   url?: string;
-  /** By name, or as a page, a way to show it, and that way's numbers. */
+  /** Either a name, or a list of a page, a way to show it, and that way's numbers. */
   dest?: string | readonly unknown[] | null;
 }
 
 type PageReference = Parameters<PdfDocument['getPageIndex']>[0];
 
-/** Where in its numbers a way to show a page has the height, from the foot of the page. */
+/** Where each way to show a page has the height among its numbers. The height counts from the foot of the page. */
 const heightAt: Readonly<Record<string, number>> = { XYZ: 1, FitH: 0, FitBH: 0, FitR: 3 };
 
 async function placeOf(doc: PdfDocument, dest: LinkNote['dest']): Promise<PdfPlace | null> {
@@ -60,7 +60,7 @@ export async function linksOfPage(doc: PdfDocument, pageNumber: number): Promise
   const notes: readonly LinkNote[] = await page.getAnnotations();
   const links = notes.map(async ({ subtype, rect, overlaidText, url, dest }) => {
     if (subtype !== 'Link') return [];
-    // One that leads nowhere leaves the others alone.
+    // A link that leads nowhere doesn't affect the others.
     const target = url ? { url } : await placeOf(doc, dest).catch(() => null);
     return target ? [{ box: boxOf(rect, viewport), label: overlaidText?.trim() ?? '', target }] : [];
   });

@@ -10,10 +10,10 @@ GlobalWorkerOptions.rendererSrc = rendererUrl;
 
 const besidePage = (folder: string) => new URL(`/pdf-reader/${folder}/`, location.href).href;
 
-/** A reader that is busy with a damaged document doesn't hear that it is to end. */
+/** A reader that is busy with a damaged document doesn't hear the request to end. */
 const closing = createDelayPolicy({ name: 'pdf-close', delayMs: 3000 });
 
-/** Beyond this a picture isn't drawn: a small file can claim one of any size. */
+/** Larger pictures aren't drawn: a small file can claim one of any size. */
 const MOST_PICTURE_PIXELS = 2 ** 27;
 
 export function openPdf(bytes: Uint8Array): OpenedPdf {
@@ -27,7 +27,7 @@ export function openPdf(bytes: Uint8Array): OpenedPdf {
     wasmUrl: besidePage('wasm'),
     iccUrl: besidePage('iccs'),
     maxImageSize: MOST_PICTURE_PIXELS,
-    // Otherwise it doesn't tell which documents are nothing but such a form.
+    // Otherwise the reader doesn't tell which documents are nothing but a dynamic form.
     enableXfa: true,
     verbosity: 0,
   });
@@ -36,7 +36,7 @@ export function openPdf(bytes: Uint8Array): OpenedPdf {
     close() {
       const end = () => worker.destroy();
       const timer = closing.arm(end);
-      // What fails here has ended too.
+      // A task that fails here has ended too.
       void task
         .destroy()
         .catch(() => {})

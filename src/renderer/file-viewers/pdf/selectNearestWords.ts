@@ -5,8 +5,8 @@ import { type Place, selectByPlace } from '../../platform/behaviours/selectByPla
 const WORDS = '.tamb-pdf-page__text span:not(.markedContent, [role="img"])';
 
 /**
- * Whoever drags beside the words of a PDF means the nearest ones. Each line is placed by itself, so the browser would
- * select to the end of the page, or beside the page all that stands before.
+ * A drag beside the words of a PDF is meant for the nearest ones. Each line is positioned by itself, so the browser
+ * would select to the end of the page or, from beside the page, all text before it.
  */
 export const selectNearestWords = (view: HTMLElement): Stop =>
   selectByPlace(view, {
@@ -23,9 +23,9 @@ export function nearestWords(
   let nearest: { node: Node; box: DOMRect; away: number } | undefined;
   for (const words of view.querySelectorAll(WORDS)) {
     const box = words.getBoundingClientRect();
-    // In the gap between two lines, another column may have one.
+    // In the gap between two lines, another column may have a line.
     const apart = Math.max(0, Math.abs(y - clamp(y, box.top, box.bottom)) - box.height / 4);
-    // A line counts before all that stands above or below it.
+    // Words on the pointer's own line count before any above or below it.
     const away = apart * 1000 + Math.abs(clientX - clamp(clientX, box.left, box.right));
     if (words.firstChild && (!nearest || away < nearest.away))
       nearest = { node: words.firstChild, box, away };

@@ -5,7 +5,7 @@ import { textOfPage } from './pageTexts.ts';
 /** So that a search doesn't run anew for every page. */
 const PAGES_AT_ONCE = 25;
 
-/** As the page's own layer has it, or matches would change places once it is drawn. */
+/** The same as in the page's own text layer, or matches would move once the page is drawn. */
 const LINE_END = ' ';
 
 /** The texts of all pages, while a search needs them. The first are there before the last have been read. */

@@ -12,7 +12,9 @@ const pageOf = (node: Node | null | undefined) => {
 
 export const pageNumberOf = (element: Element) => Number(element.getAttribute('data-page'));
 
-/** The pages in which the selection begins and ends, or the caret stands. It would lose its ends together with them. */
+/**
+ * The pages that hold the ends of the selection, or the caret. They must stay drawn, or the selection loses its ends.
+ */
 export function useSelectedPages(list: RefObject<HTMLElement | null>): readonly number[] {
   const [pages, setPages] = useState<readonly number[]>([]);
   useEffect(() => {
@@ -40,7 +42,10 @@ function textWithin(page: Element, selected: Range): string {
   return (copy.textContent ?? '').replaceAll(' \n', '\n');
 }
 
-/** Copies the pages between the first and the last too, which aren't drawn. Two pages the browser has whole. */
+/**
+ * Also copies the pages between the first and the last, which aren't drawn. The browser's own copy of two pages is
+ * complete.
+ */
 export function copySelectedPages(event: ClipboardEvent, doc: PdfDocument): void {
   const selection = getSelection();
   if (!selection || selection.rangeCount === 0) return;
@@ -51,7 +56,7 @@ export function copySelectedPages(event: ClipboardEvent, doc: PdfDocument): void
   const [first, last] = [pages[0], pages.at(-1)];
   if (!first || !last || pages.length < 3) return;
   event.preventDefault();
-  // After “Select all”, even the ends may not be drawn.
+  // After “Select all”, even the first and the last page may not be drawn.
   const isCut = (page: Element) =>
     (page === first || page === last) && page.querySelector('.tamb-pdf-page__text')?.hasChildNodes() === true;
   const texts = pages.map(async (page) =>

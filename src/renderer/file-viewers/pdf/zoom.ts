@@ -7,7 +7,7 @@ const STEPS = [0.25, 0.33, 0.5, 0.67, 0.75, 0.9, 1, 1.1, 1.25, 1.5, 1.75, 2, 2.5
 export interface PdfZoom {
   /** Null until the size of the view is known. */
   factor: CellView<number | null>;
-  /** Makes the first page fit the view, unless the user has chosen already. */
+  /** Makes the first page fit the view, unless the user has already chosen a zoom. */
   fit(factor: number): void;
   step(direction: 1 | -1): void;
   scale(by: number): void;

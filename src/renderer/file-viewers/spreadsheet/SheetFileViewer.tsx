@@ -16,7 +16,7 @@ import './sheet.css';
 import { createSheetFind, type SheetFind } from './sheetFind.ts';
 import { SpreadsheetGrid } from './SpreadsheetGrid.tsx';
 
-/** Whoever opens a workbook again is in the sheet that they have left. */
+/** A workbook opens again in the sheet where the user left it. */
 const lastSheetOf = createRecentlyUsed<{ index: number }>(50);
 
 export function SheetFileViewer({ file }: { file: ShownFile }) {
@@ -67,7 +67,7 @@ function Sheets({ load, find, chosenIndex, chooseSheet }: SheetsProps & { load: 
   const say = useTranslate();
   const { sheets, isWhole } = load;
   const sheet = sheets[chosenIndex] ?? sheets[0];
-  // A Bot may have taken the chosen one out since. The reader's place in that is none in another.
+  // A Bot may have removed the chosen sheet since. The user's place in it means nothing in another sheet.
   useLayoutEffect(() => {
     if (sheet && sheet !== sheets[chosenIndex]) chooseSheet(0);
   });

@@ -4,7 +4,7 @@ import { ROW_PX, type SheetLayout } from './layout.ts';
 
 export interface SheetRowProps {
   row: number;
-  /** What the file calls the row. */
+  /** The row's number in the file. */
   number: number;
   cells: readonly string[];
   layout: SheetLayout;
@@ -14,7 +14,7 @@ export interface SheetRowProps {
   /** The selected columns; -1 for none. */
   left: number;
   right: number;
-  /** Where the selection was last led; -1 in other rows. */
+  /** The column of the selection's focus; -1 in other rows. */
   focusColumn: number;
   /** Whether the row itself lies within the selection. */
   isActive: boolean;
@@ -85,8 +85,8 @@ interface RowHeadersProps {
 }
 
 /**
- * In one column of their own: were each to stay in view by itself, scrolling would cost several times as much. Screen
- * readers have the numbers within the rows.
+ * The row headers share one column. If each had to stay in view by itself, scrolling would cost several times as much.
+ * Screen readers get the numbers from the rows.
  */
 export const RowHeaders = memo(function RowHeaders(props: RowHeadersProps) {
   const { widthPx, firstRow, lastRow, rowNumbers, range } = props;

@@ -41,7 +41,7 @@ export function SpreadsheetGrid({ sheet, isWhole, find }: SpreadsheetGridProps) 
   const header = rows[0] ?? NO_ROW;
   // Rows that are still to come have their room already.
   const rowCount = Math.max(0, (isWhole ? rows.length : Math.min(sheet.totalRows, ROW_LIMIT)) - 1);
-  // Measured for the first rows and again for all, since widths that move all the time can't be read.
+  // Measured for the first rows, and again for all: columns that keep changing their widths can't be read.
   const layout = useMemo(
     () =>
       layoutSheetGrid(header, rows.slice(1), COLUMN_LIMIT, Math.max(rowCount + 1, rowNumbers?.at(-1) ?? 0)),
@@ -58,7 +58,7 @@ export function SpreadsheetGrid({ sheet, isWhole, find }: SpreadsheetGridProps) 
   const select = (next: GridSelection | null) => {
     if (next) {
       lastFocused.current = next.focus;
-      // A text that is still marked would be copied in place of the cells, and may keep the focus from them.
+      // Text that is still selected would be copied instead of the cells, and may keep the focus from them.
       getSelection()?.removeAllRanges();
     }
     setSelection(next);
@@ -66,11 +66,11 @@ export function SpreadsheetGrid({ sheet, isWhole, find }: SpreadsheetGridProps) 
   const [pointer] = useState(createGridPointer);
   useLayoutEffect(() => pointer.follow({ columnCount, selection, onSelect: select }));
   useEffect(() => pointer.endDrag, [pointer]);
-  // The field that asks keeps the focus, and its own selection.
+  // The search field keeps the focus, and its own selection.
   const showFound = useEffectEvent((cell: GridCell) => {
     lastFocused.current = cell;
     setSelection({ anchor: cell, focus: cell });
-    // The search itself covers half of the row below the header.
+    // The search bar covers half of the row below the header.
     if (grid.current) scrollToCell(grid.current, cell, { layout, leadsUp: true, coveredRows: 2 });
   });
   useEffect(() => find.attach(rows, (cell) => showFound(cell)), [find, rows]);
@@ -88,7 +88,7 @@ export function SpreadsheetGrid({ sheet, isWhole, find }: SpreadsheetGridProps) 
       return;
     }
     const current = selection?.focus ?? lastFocused.current;
-    // The first one in view, which may lie far down in a sheet that opens where it was left.
+    // By default the first cell in view, which may be far down in a sheet that opens where it was left.
     const start = current ?? { row: Math.min(Math.ceil(element.scrollTop / ROW_PX), last.row), col: 0 };
     const next = nextGridCell(event, start, {
       size: { rowCount, columnCount },
@@ -176,7 +176,7 @@ const isRightToLeft = (element: Element) => getComputedStyle(element).direction 
 const widthOf = ({ columns, indexWidthPx }: SheetLayout) =>
   columns.reduce((sum, { widthPx }) => sum + widthPx, indexWidthPx);
 
-/** How far to scroll so that a span lies between what covers the start and the end. */
+/** How far to scroll so that a span lies between the covered start of the view and its end. */
 function stepTo(
   start: number,
   size: number,
@@ -186,7 +186,7 @@ function stepTo(
   return Math.max(0, Math.min(start + size - view.from - view.length, start - view.from - view.covered));
 }
 
-/** The header is always in view, so only a way upwards leads to the top with it. */
+/** The header is always in view, so moving to it scrolls to the top only with `leadsUp`. */
 function scrollToCell(
   grid: Element,
   { row, col }: GridCell,

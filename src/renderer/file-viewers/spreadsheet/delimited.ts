@@ -2,20 +2,23 @@ import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
 
 export interface DelimitedText {
   rows: string[][];
-  /** Also those that weren't read. */
+  /** Includes rows that weren't read. */
   totalRows: number;
 }
 
 const QUOTE = 0x22;
 const [LINE_FEED, CARRIAGE_RETURN] = [0x0a, 0x0d];
-/** Of two that fit alike, the first one. Amounts have commas too, and so those come last. */
+/** If two fit equally well, the first one wins. The comma comes last, since amounts contain commas too. */
 const CANDIDATES = [';', '\t', '|', ','];
 const SAMPLE_CHARACTERS = 20_000;
 
 export const isDelimitedName = (name: string): boolean =>
   fileKindOf(name) === 'table' && /\.(?:csv|tsv)$/i.test(name);
 
-/** The candidate that splits the largest share of the first lines into equally many cells, and into the most of them. */
+/**
+ * The candidate that splits the largest share of the first lines into equally many cells. If several do, the one that
+ * gives the most.
+ */
 export function delimiterOf(text: string, name: string): string {
   if (/\.tsv$/i.test(name)) return '\t';
   const sample = text.slice(0, SAMPLE_CHARACTERS);
@@ -33,7 +36,7 @@ export function delimiterOf(text: string, name: string): string {
     );
     return { delimiter, share: alike.length / whole.length, cells };
   });
-  // What splits only a few lines belongs to the texts of a list.
+  // A character that splits only a few lines belongs to the texts of a list.
   const comma = { delimiter: ',', share: 0.25, cells: 0 };
   return fits.reduce(
     (best, next) => ((next.share - best.share || next.cells - best.cells) > 0 ? next : best),
@@ -41,7 +44,7 @@ export function delimiterOf(text: string, name: string): string {
   ).delimiter;
 }
 
-/** Where a quoted text ends that begins here. Two quotes stand for one in it. */
+/** Where the quoted text that begins at `start` ends. Inside it, two quotes stand for one. */
 function closingQuoteOf(text: string, start: number): number {
   for (let at = start; ; at += 2) {
     const close = text.indexOf('"', at);

@@ -14,7 +14,7 @@ interface Drag {
 }
 
 const edgeScrolling = createFramePolicy({ name: 'sheet-edge-scroll' });
-/** Within this distance from an edge the sheet begins to scroll, and faster beyond it. */
+/** A drag within this distance of an edge scrolls the sheet, and faster beyond the edge. */
 const EDGE_PX = 24;
 const FASTEST_PX = 40;
 
@@ -76,14 +76,14 @@ export function createGridPointer() {
         current.edgeScroll = null;
         return 'done';
       }
-      // From right to left the browser counts below zero, and so does the pointer's way.
+      // Right to left, scroll positions are negative, and so is the pointer's distance.
       grid.scrollBy({ left: across, top: along, behavior: 'instant' });
       extend(grid, current);
       return undefined;
     });
 
   return {
-    /** To be told with each render. */
+    /** To be called with each render. */
     follow: (next: GridPointerOptions) => void (options = next),
     endDrag,
     handlers: {

@@ -77,7 +77,7 @@ export function nextGridCell(
   );
 }
 
-/** As other programs take it from the clipboard. */
+/** In the form that other programs take from the clipboard. */
 export function textOfRange(range: GridRange, rowAt: (row: number) => readonly string[]): string {
   const quoted = (cell: string) => (/[\t\n\r"]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell);
   const lines: string[] = [];

@@ -16,7 +16,7 @@ export interface SheetLayout {
 
 export const ROW_PX = 32;
 const CHARACTER_PX = 7.5;
-/** Numbers stand in figures of one width, and one that lost its end would be misread. */
+/** The width of a digit. Numbers are measured exactly, since one that is cut off would be misread. */
 const FIGURE_PX = 8.2;
 const CELL_PADDING_PX = 22;
 const NARROWEST_PX = 64;
@@ -24,7 +24,7 @@ const WIDEST_PX = 360;
 const NARROWEST_INDEX_PX = 44;
 const DIGIT_PX = 7;
 
-/** Amounts too, and shares. */
+/** Matches amounts and percentages too. */
 const NUMBER =
   /^[-+−(]?\s*(?:[$€£¥]|[A-Z]{3}\s)?\s*\d[\d.,'’\s]*(?:[eE][-+]?\d+)?\s*(?:%|[$€£¥]|[A-Z]{3})?\)?$/;
 const MOST_NUMBER_CHARACTERS = 40;

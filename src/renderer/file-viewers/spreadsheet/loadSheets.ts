@@ -7,7 +7,7 @@ export type SheetLoad =
   | {
       kind: 'ready';
       sheets: readonly Sheet[];
-      /** Grows with the sheets' own lists, which are added to in place. */
+      /** Grows when rows are added to the sheets' own lists, which are changed in place. */
       rowsRead: number;
       isWhole: boolean;
     };
@@ -19,7 +19,7 @@ function take(load: SheetLoad, reply: SheetReply): SheetLoad {
   if (reply.kind !== 'rows' && reply.kind !== 'done') return { kind: reply.kind };
   if (load.kind !== 'ready') return load;
   if (reply.kind === 'done') {
-    // As new lists, from which views see that they are whole.
+    // The new lists show the views that the sheets are complete.
     const sheets = load.sheets.map((sheet, index) => ({
       ...sheet,
       rows: [...sheet.rows],

@@ -3,7 +3,7 @@ import { COLUMN_LIMIT, openSpreadsheet, ROW_LIMIT, type Sheet } from './readShee
 export interface SheetRequest {
   bytes: Uint8Array;
   name: string;
-  /** By which numbers and dates are shown. */
+  /** Decides how numbers and dates are shown. */
   locale: string;
 }
 
@@ -14,7 +14,7 @@ export type SheetReply =
   | { kind: 'done'; totals: number[] }
   | { kind: 'failed' | 'too-large' };
 
-/** Enough for a view, and soon read. */
+/** Enough to fill a view, and quickly read. */
 const FIRST_ROWS = 200;
 const MOST_CELLS = 4_000_000;
 /** Small, so that taking them over is a short task for the page. */
@@ -25,7 +25,7 @@ const partOf = ({ rows, rowNumbers }: Sheet, from: number, to: number) => ({
   ...(rowNumbers && { rowNumbers: rowNumbers.slice(from, to) }),
 });
 
-/** A column that is used only further down moves all others. */
+/** The first filled column of the first row. It moves when a later row uses a column further left. */
 const startOf = (sheet?: Sheet) => sheet?.rows[0]?.findIndex(Boolean);
 
 export async function readInSteps(

@@ -9,7 +9,7 @@ import { delimiterOf, isDelimitedName, readDelimited } from './delimited.ts';
 export interface Sheet {
   name: string;
   rows: string[][];
-  /** What the file calls each row. Absent where no blank ones are left out. */
+  /** Each row's number in the file. Absent when no blank rows are left out. */
   rowNumbers?: number[];
   totalRows: number;
 }
@@ -36,7 +36,7 @@ function rangeOfCells(lines: Lines): Range | null {
   return range.e.r === -1 ? null : range;
 }
 
-/** The library leaves them blank, unless they are texts. */
+/** The library leaves errors blank, unless they are texts. */
 function showErrors(lines: Lines): void {
   for (const cells of lines)
     cells?.forEach((cell) => {
@@ -50,8 +50,8 @@ type Format = (code: string, value: unknown) => string;
 const DOTS_OF_DATES = /"[^"]*"|\\.|\[[^\]]*\]|(?<=[dmy])\.(?!0)/gi;
 
 /**
- * Many programs write dates such as “dd.mm.yyyy”, whose dots the library takes for parts of a second. Some formats it
- * doesn't know at all, and one such cell mustn't take the workbook along.
+ * Many programs use date formats such as “dd.mm.yyyy”, whose dots the library takes for parts of a second. Some formats
+ * it doesn't know at all, and one such cell mustn't make the whole workbook fail.
  */
 function showDottedDates(lines: Lines, format: Format): void {
   for (const cells of lines)
@@ -63,7 +63,7 @@ function showDottedDates(lines: Lines, format: Format): void {
     });
 }
 
-/** What a workbook leaves to its reader's system: "m/d/yyyy" in the USA, "dd.mm.yyyy" in Germany. */
+/** The date format that a workbook leaves to the user's system: "m/d/yyyy" in the USA, "dd.mm.yyyy" in Germany. */
 const dayFormatOf = (locale: string): string =>
   new Intl.DateTimeFormat(locale, { dateStyle: 'short', calendar: 'gregory', timeZone: 'UTC' })
     .formatToParts(Date.UTC(2006, 0, 2))
@@ -73,12 +73,12 @@ const dayFormatOf = (locale: string): string =>
     })
     .join('');
 
-/** Such as the points of an identity number, "000\\.000\\.000-00", which are the same for every reader. */
+/** Marks that are the same for every reader, such as the points of an identity number: "000\\.000\\.000-00". */
 const WRITTEN_MARKS = /[0#?](?:\\[.,]|"[.,]")[0#?]/;
 
 /**
- * The library writes these as Americans do, and a German takes "1,234" for little more than one. Of days without a time,
- * it takes the format from us.
+ * The library writes numbers and dates as Americans do, and a German takes "1,234" for little more than one. Days
+ * without a time are already right, by `dateNF`.
  */
 function showLocally(lines: Lines, locale: string, isDate: (code: string) => boolean, format: Format): void {
   const { decimal, group } = localeNumberSymbols(`${locale}-u-nu-latn`);
@@ -93,12 +93,12 @@ function showLocally(lines: Lines, locale: string, isDate: (code: string) => boo
     });
 }
 
-/** Without a format, or as in a column of texts. */
+/** `General` for cells without a format, `@` for columns of texts. */
 const PLAIN_FORMATS = new Set<unknown>(['General', '@']);
 
 /**
- * From twelve digits on, the library rounds them as a narrow column would. Those are article and order numbers, and
- * here no other place shows them whole.
+ * The library rounds numbers of twelve digits and more, as a narrow column would. Those are article and order numbers,
+ * and nothing else here shows them whole.
  */
 function showWholeNumbers(lines: Lines): void {
   for (const cells of lines)
@@ -108,10 +108,10 @@ function showWholeNumbers(lines: Lines): void {
     });
 }
 
-/** With `isLast`, rows that the file claims to have beyond the limit don't count unless they are there. */
+/** With `isLast`, rows beyond the limit count only if they are there, whatever the file claims. */
 export type SheetReader = (rowLimit: number, isLast?: boolean) => Sheet[];
 
-/** How many blank rows may follow the last that is read before the sheet counts as over. */
+/** After this many blank rows beyond the last one read, the sheet counts as over. */
 const ROWS_AHEAD = 100;
 
 /** Prepares the file once, since its first rows are wanted before the rest. */
@@ -148,7 +148,7 @@ export async function openSpreadsheet(
       showWholeNumbers(lines);
       const format: Format = (code, value) => SSF.format(code, value, { date1904 });
       showDottedDates(lines, format);
-      // Sheets of LibreOffice hold what their authors saw.
+      // Sheets from LibreOffice hold the texts that their authors saw.
       if (!workbook.bookType?.endsWith('ods')) showLocally(lines, locale, SSF.is_date, format);
       range.e.r = Math.min(range.e.r, rowLimit - 1);
       range.e.c = Math.min(range.e.c, range.s.c + COLUMN_LIMIT - 1);

@@ -7,19 +7,19 @@ import type { GridCell } from './gridSelection.ts';
 import { COLUMN_LIMIT, type Sheet } from './readSheets.ts';
 
 export interface SheetFind extends FileSearch {
-  /** Searches this sheet, until the answer is called. */
+  /** Searches this sheet until the returned function is called. */
   attach(rows: Sheet['rows'], show: (cell: GridCell) => void): () => void;
 }
 
-/** Stands in no cell, so that no match begins in one and ends in the next. */
+/** No cell contains this character, so no match can begin in one cell and end in the next. */
 const BETWEEN_CELLS = '\u001F';
 
-/** The search of a sheet by its cells, of which only those near the view are drawn. */
+/** Searches the cells of a sheet themselves, since only those near the view are drawn. */
 export function createSheetFind(): SheetFind {
   const state = createCell(closedFind, { name: 'sheet-find' });
   const isReady = createCell(false);
   let sheet: { rows: Sheet['rows']; show(cell: GridCell): void } | null = null;
-  /** Each row's cells in one text, from the first search on. */
+  /** Each row's cells joined into one text. Filled by the first search. */
   let lowered: string[] = [];
   let shown = '';
   /** Tells another sheet from the same one with more rows. */

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { clamp } from '../../../foundation/clamp.ts';
 import { ROW_PX, type SheetLayout } from './layout.ts';
 
-/** The window's edges move in steps of so many rows, and lie at least so far out of sight. */
+/** The window's edges move in steps of `ROW_STEP` rows, and stay at least `SPARE_PX` out of sight. */
 const ROW_STEP = 12;
 const SPARE_PX = 300;
 
@@ -53,7 +53,7 @@ export function useSheetWindow(
         return isSame ? before : next;
       });
     measure();
-    // The cells must be there in the frame that scrolled to them.
+    // The cells must be drawn in the same frame that scrolls to them.
     const follow = () => flushSync(measure);
     grid.addEventListener('scroll', follow, { passive: true });
     const sizes = new ResizeObserver(measure);

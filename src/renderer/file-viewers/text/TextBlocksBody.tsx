@@ -10,7 +10,7 @@ const blockAt = (root: Element, node: Node | null): number | null => {
   return block && root.contains(block) ? Number(block.getAttribute('data-block')) : null;
 };
 
-/** A plain text. Blocks out of sight are left to the browser, which then doesn't lay them out. */
+/** A plain text in blocks. The browser doesn't lay out those that are out of sight. */
 export function TextBlocksBody({ blocks }: { blocks: readonly TextBlock[] }) {
   const root = useRef<HTMLPreElement>(null);
   const [ends, setEnds] = useState<{ anchor: number | null; focus: number | null }>({

@@ -30,7 +30,7 @@ function Nothing() {
 /** Longer code is plain text: there is a limit to what the highlighter should hold. */
 const MOST_CODE_CHARACTERS = 600_000;
 
-/** Texts, code and markdown, and files whose name tells nothing. */
+/** Shows texts, code and markdown, and files whose name says nothing. */
 export function TextFileViewer({ file }: { file: ShownFile }) {
   const [find] = useState(createFileFind);
   return (

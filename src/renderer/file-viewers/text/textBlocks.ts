@@ -1,5 +1,5 @@
-// A long text is drawn as blocks, of which the browser lays out only those near the view. The widest line is always
-// laid out, so that the text is as wide as it will ever get, however far it has been scrolled.
+// A long text is drawn in blocks, and the browser lays out only those near the view. The widest line is always laid
+// out, so that the text has its full width from the start.
 
 /** Lines in a group. */
 const GROUP_LINES = 200;
@@ -29,7 +29,7 @@ export interface TextBlock {
   isWidestLine: boolean;
 }
 
-/** How wide letters from East Asia are depends on the font, so they are counted as one column and as two. */
+/** The width of East Asian letters depends on the font, so they are counted once as one column and once as two. */
 function columnsOf(text: string, start: number, end: number, wideColumns: 1 | 2): number {
   let columns = 0;
   for (let at = start; at < end; at++) {

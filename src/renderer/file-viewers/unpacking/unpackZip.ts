@@ -1,4 +1,4 @@
-/** A file that unpacks to more than the reader is given. */
+/** Thrown for a file that is too large when unpacked. */
 export class UnpackedTooLarge extends Error {}
 
 const MOST_UNPACKED_BYTES = 160 * 1024 * 1024;
@@ -17,9 +17,9 @@ interface Entry {
 }
 
 /**
- * The same archive without compression. Readers trust the sizes that an archive claims, and a small one can fill the
- * memory; here the bytes are counted as they come. The browser also unpacks far faster than the readers. Whatever is
- * no archive stays as it is.
+ * Returns the same archive without compression. Readers trust the sizes that an archive claims, so a small one could
+ * fill the memory; here, the bytes are counted as they come. The browser also unpacks far faster than the readers.
+ * Other files are returned as they are.
  */
 export async function unpackZip(
   packedBytes: Uint8Array,

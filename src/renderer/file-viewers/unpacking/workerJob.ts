@@ -11,7 +11,7 @@ export interface JobPort<Reply> {
 
 export interface WorkerJob<State, Request = never> {
   state: CellView<State>;
-  /** Keeps the worker until the answer is called. */
+  /** Keeps the worker until the returned function is called. */
   arm(): () => void;
   /** Asks the armed worker for something else. */
   ask(request: Request): void;
@@ -23,13 +23,16 @@ export interface WorkerJobOptions<State, Reply, Request> {
   initial: State;
   failed: State;
   take(state: State, reply: Reply): State;
-  /** Whether all has come that was asked for. */
+  /** Whether everything that was asked for has arrived. */
   isAnswered(state: State): boolean;
   /** Otherwise the worker ends with the first answer. */
   hasMoreRequests?: boolean;
 }
 
-/** A file of others can keep its reader busy for good, or fill its memory: so it has a worker of its own, and a time. */
+/**
+ * Somebody else's file can keep its reader busy for good, or fill the memory. So each file gets a worker of its own,
+ * and a deadline.
+ */
 const deadline = createDelayPolicy({ name: 'file-reader', delayMs: 40_000 });
 
 export function createWorkerJob<State, Reply, Request>(

@@ -86,7 +86,9 @@ export function LinkBody({ url }: { url: string }) {
 
 const FENCED = /^(`{3,})[^`\n]*\n[\s\S]*?^\1`*$/gm;
 
-/** Without what the card says already, or nobody reads: the title, settings, comments, data and code. */
+/**
+ * How a text begins, without what the card already says or nobody reads: the title, settings, comments, data and code.
+ */
 function beginningOf(source: string): string {
   const words = source
     .slice(textStartOf(source))
@@ -108,7 +110,7 @@ export function ExcerptBody({ request }: { request: ExcerptRequest }) {
   const read = useStoreRead(EXCERPT, snapshots, () => libraryExcerpts.refresh(key));
   useEffect(() => {
     libraryExcerpts.load(request);
-    // The key says all that the request does.
+    // The key changes whenever the request does.
     // oxlint-disable-next-line react-hooks/exhaustive-deps
   }, [libraryExcerpts, key]);
   const note = (words: string) => (

@@ -67,7 +67,7 @@ function describe(texts: Texts, item: LibraryItem): Described | null {
   }
 }
 
-/** Who may see an item. Null where the app doesn't know, as in other services. */
+/** Who may see an item. Null where the app doesn't know, as for documents in other services. */
 function privacyOf(item: LibraryItem, agent: AgentRow): PageVisibility | null {
   switch (item.kind) {
     case 'page':

@@ -17,7 +17,7 @@ export type LibraryMediaItem = { id: string; timestampMs: number | null } & (
       kind: 'image' | 'video' | 'file';
       source: string;
       name: string;
-      /** Of a picture that only stands for canvases, and leads to them. */
+      /** Set for a picture that only stands for canvases and links to them. */
       pageCanvasIds?: readonly string[];
     }
   | { kind: 'link'; url: string }
@@ -109,7 +109,7 @@ function pagePicturesIn(entry: TranscriptEntry): ReadonlyMap<string, readonly st
 }
 
 interface EntryContents {
-  /** Each with the key by which it is listed once. */
+  /** An item is listed only once for each `key`. */
   media: readonly { key: string; item: LibraryMediaItem }[];
   pageRefs: readonly PageReference[];
   launch: CloudAgentLaunch | null;
@@ -183,14 +183,14 @@ function contentsOf(entry: TranscriptEntry): EntryContents {
   return known;
 }
 
-/** Pictures and links count where they first came, files where they came last. */
+/** Pictures and links are listed where they first appeared, files where they appeared last. */
 function mediaOf(parts: readonly EntryContents[]): LibraryMediaItem[] {
   const byKey = new Map<string, LibraryMediaItem>();
   for (const { key, item } of parts.flatMap(({ media }) => media)) {
     const known = byKey.get(key);
     if (item.kind === 'file') byKey.delete(key);
     else if (known) {
-      // It was also posted for its own sake.
+      // The picture was also posted on its own.
       if ('pageCanvasIds' in known && !('pageCanvasIds' in item)) {
         const { pageCanvasIds: _, ...picture } = known;
         byKey.set(key, picture);

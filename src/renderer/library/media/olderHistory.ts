@@ -1,6 +1,6 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 
-/** `held`: a page couldn't be loaded, and only the user has it tried again. */
+/** `held`: a page couldn't be loaded, and is tried again only when the user asks. */
 export type OlderHistory = 'more' | 'held' | 'none';
 
 export const olderHistoryOf = (transcript: {
@@ -30,7 +30,7 @@ export function createOlderHistoryPager({ state, load }: OlderPages) {
   let pulls = 0;
   let isRunning = false;
   let running = Promise.resolve();
-  /** The end is in view, and there is more that isn't loaded by itself. */
+  /** The end is in view, and the rest is loaded only when the user asks. */
   const isPaused = createCell(false);
 
   const mayLoad = (): boolean => {

@@ -22,7 +22,7 @@ function canvasShareOf(page: Extract<LibraryPage, { kind: 'canvas' }>): CanvasSh
 export const canSharePage = (page: LibraryPage): boolean =>
   page.kind === 'canvas' ? canvasShareOf(page) !== null : page.visibility !== 'unknown';
 
-/** Who may see a page of a list, beside its row. */
+/** Shows who may see a listed page, beside its row. */
 export function LibraryPageShareDialog({ page, ...place }: { page: LibraryPage } & ShareAnchor) {
   return page.kind === 'canvas' ? (
     <CanvasDialog key={pageKeyOf(page)} page={page} anchor={place} />

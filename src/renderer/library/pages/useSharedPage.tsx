@@ -3,15 +3,15 @@ import { type ReactNode, useCallback, useState } from 'react';
 import type { LibraryItem } from '../items.ts';
 import { LibraryPageShareDialog } from './LibraryPageShareDialog.tsx';
 
-/** The dialog doesn't follow its row: a press on one person would hit another. */
+/** The dialog stays in place when its row moves, or a press on one person would hit another. */
 function placeOf(element: Element): VirtualElement {
   const place = element.getBoundingClientRect();
   return { getBoundingClientRect: () => place };
 }
 
 /**
- * The page whose share is open. Its row may go out of sight meanwhile, when the Bot brings more than the list shows, and
- * mustn't take the dialog along.
+ * The page whose share dialog is open. The dialog stays even when the Bot adds more than the list shows, and the page's
+ * row disappears.
  */
 export function useSharedPage(items: readonly LibraryItem[]): {
   share(item: LibraryItem): void;

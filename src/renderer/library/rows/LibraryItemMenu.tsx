@@ -10,9 +10,9 @@ export interface LibraryItemMenuProps {
   itemKey: string;
   name: string;
   pin?: RowPin | null;
-  /** What only this kind of item can do. */
+  /** Menu items that only this kind of library item has. */
   children?: ReactNode;
-  /** Such as what deletes the item, which stands last. */
+  /** Items after the one that pins, such as the one that deletes. */
   afterPin?: ReactNode;
 }
 

@@ -13,14 +13,14 @@ export interface LibraryRowProps extends Pick<InfoPaneRowProps, 'lead' | 'meta' 
   name: string;
   /** The items of the row's menu, before the one that pins. */
   actions?: ReactNode;
-  /** Those after it. */
+  /** The items after the one that pins. */
   afterPin?: ReactNode;
-  /** Where the item opens, if not in a view of the app. */
+  /** Opens the item, if the library itself doesn't. */
   onOpen?(): void;
   isOpenable?: boolean;
 }
 
-/** The face that all items of the library have. */
+/** The row that all kinds of library items share. */
 export function LibraryRow(props: LibraryRowProps) {
   const { item, name, actions, afterPin, onOpen, isOpenable = true, ...row } = props;
   const texts = useTexts();

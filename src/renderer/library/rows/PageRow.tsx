@@ -22,7 +22,7 @@ const marks = {
   public: { icon: 'globe', label: text.anyoneWithLink },
 } as const;
 
-/** Says who else can see a page. Nothing for one that only its owner sees. */
+/** Says who else can see a page. Shows nothing for a page that only its owner sees. */
 function LibraryPageShareMark({ visibility }: { visibility: PageVisibility }) {
   const say = useTranslate();
   if (visibility !== 'team' && visibility !== 'public') return null;

@@ -24,7 +24,7 @@ import type { LibraryApp } from './libraryApps.ts';
 import './sites.css';
 import { type SiteRelease, useSiteRelease } from './siteRelease.ts';
 
-/** A published app, with how it stands and what can be done about it. */
+/** A published app, with its state and what can be done about it. */
 export function SiteView(props: { app: LibraryApp; agent: AgentRow; onClose(): void }) {
   const { app, agent, onClose } = props;
   const release = useSiteRelease(app, agent);
@@ -152,7 +152,7 @@ function SitePublishButton({ release }: { release: SiteRelease }) {
   );
 }
 
-/** What is handed to others, and who of them it serves. */
+/** The link to share, and who can open it. */
 function SiteLink({ url, visibility }: { url: string; visibility: AppVisibility }) {
   const say = useTranslate();
   const { status, copy } = useCopyStatus();
@@ -173,7 +173,7 @@ function SiteGuest({ url, title }: { url: string; title: string }) {
   const say = useTranslate();
   const [state, setState] = useState<'loading' | 'shown' | 'failed'>('loading');
   const [attempt, setAttempt] = useState(0);
-  // The empty document that a guest begins with is ready too.
+  // The empty document that a guest begins with also reports that it is ready.
   const hasNavigated = useRef(false);
   const fail = () => setState('failed');
   const retry = () => {

@@ -29,7 +29,7 @@ const appsOf = (proposals: readonly PublishProposal[], timestampMs: number | nul
   });
 };
 
-/** The runs whose apps are pinned, which the conversation may have too far back to be loaded. */
+/** The runs whose apps are pinned. They may lie too far back in the conversation to be loaded. */
 export const runsOfPinnedApps = (pins: readonly LibraryPin[]): string[] =>
   pins.flatMap((pin) => (pin.kind === 'app' ? (/^app:([^/]+)\//.exec(pin.key)?.[1] ?? []) : []));
 

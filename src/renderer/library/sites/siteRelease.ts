@@ -26,7 +26,7 @@ function sitePhaseOf(held: PublishProposal, { latest = held, openUpdate }: Propo
   return openUpdate ? 'changes' : 'live';
 }
 
-/** How an app stands online. */
+/** The online state of an app. */
 export function useSiteRelease({ bcId, proposal: held, url }: LibraryApp, agent: AgentRow): SiteRelease {
   const { publish } = useClient().cloudAgents;
   const { slug, apex } = held;

@@ -1,6 +1,6 @@
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** Tells apart things of one name. */
+/** Tells files with the same name apart. */
 export const NameNumberLabel = ({ name, number }: { name: string; number: number }) =>
   useTranslate()(text.nameAndNumber, { name, number });

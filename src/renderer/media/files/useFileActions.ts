@@ -13,7 +13,7 @@ import { text } from './messages.ts';
 
 type NamedFile = Pick<Attachment, 'source' | 'name'>;
 
-/** The host asks where each file goes. What ends one ends the rest. */
+/** The host asks where to save each file. If one isn't saved, the rest aren't either. */
 export function useDownload(): (files: readonly NamedFile[]) => Promise<void> {
   const { desktop } = useClient();
   const say = useTranslate();
@@ -32,7 +32,7 @@ export function useDownload(): (files: readonly NamedFile[]) => Promise<void> {
   };
 }
 
-/** Whether the window shows such a file itself. A name that tells nothing may be that of a text. */
+/** Whether the window can show the file itself. A name that says nothing may be that of a text. */
 export const useHasViewer = (name: string): boolean =>
   use(ShellActionsContext)?.openFile !== undefined && fileKindOf(name) !== 'archive';
 

@@ -18,7 +18,7 @@ export interface LightboxProps {
   downloadNames: readonly string[];
   startIndex?: number;
   autoPlay?: boolean;
-  /** Fills its parent, which also keeps Escape for itself. */
+  /** Fills its parent, which handles Escape itself. */
   isEmbedded?: boolean;
   /** Null for a caption that is plain text. */
   renderCaption?(caption: string): ReactNode;

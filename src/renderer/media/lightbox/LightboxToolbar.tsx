@@ -46,7 +46,8 @@ export function LightboxToolbar({
     openFile && agentId !== null && !isOnTheWeb(source)
       ? () => {
           onClose();
-          // By the next frame the picture in the chat has the focus again, and gets it back once the marking ends.
+          // By the next frame, the picture in the chat has the focus again, so the focus returns there once the marking
+          // ends.
           requestAnimationFrame(() =>
             openFile({ agentId, path: source, name: downloadName, isToMark: true }),
           );

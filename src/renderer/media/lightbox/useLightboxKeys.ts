@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
 
-/** Whatever has the focus there has a use of its own for the arrows. */
+/** These elements use the arrow keys themselves. */
 const KEEPS_ITS_KEYS = 'input, textarea, [contenteditable="true"], [role="listbox"], [role="menu"]';
 
-/** Plain keys, wherever the focus is, unless that is in another dialog. Escape is the dialog's. */
+/** Handles plain keys wherever the focus is, except in another dialog. Escape is left to the dialog. */
 export function useLightboxKeys(
   root: RefObject<HTMLElement | null>,
   handle: (event: KeyboardEvent) => void,

@@ -34,7 +34,7 @@ export interface AudioPlayerProps {
 
 const BAR_COUNT = 40;
 
-/** Drawn, not measured: measuring would load every file that scrolls past. */
+/** The waveform is made up: measuring it would load every file that scrolls past. */
 function waveformOf(seed: string): string {
   let state = new TextEncoder().encode(seed).reduce((hash, byte) => Math.imul(hash, 31) + byte, 7);
   return Array.from({ length: BAR_COUNT }, (_, index) => {
@@ -66,13 +66,13 @@ export function AudioPlayer({
     const { currentTime, playbackRate } = session;
     Object.assign(element, { currentTime, playbackRate });
     const begin = () => {
-      // A Bot may have written another sound to the same place since.
+      // A Bot may have written another sound to the same path since.
       if (session.duration !== undefined && session.duration !== element.duration) element.currentTime = 0;
       session.duration = element.duration;
     };
     const note = () =>
       Object.assign(session, {
-        // What was heard to its end begins anew.
+        // A sound that was played to its end starts anew.
         currentTime: element.ended ? 0 : element.currentTime,
         playbackRate: element.playbackRate,
       });

@@ -15,15 +15,15 @@ export interface InlineAudioProps extends Omit<AudioPlayerProps, 'src' | 'wavefo
   href: string;
 }
 
-/** Where each file was left, by its address. A look at another chat takes its player away. */
+/** Where playback of each file stopped, by its address. A look at another chat removes the file's player. */
 const sessionOf = createRecentlyUsed<AudioSession>(200);
 
-/** A file may be in the chat and in the large view at once, and would then be heard twice. */
+/** The player that is playing. A file in the chat and in the large view would otherwise be heard twice. */
 const playing = createCell<{ session: AudioSession; playerId: string } | null>(null, {
   name: 'playing-audio',
 });
 
-/** Shows nothing for a file that can't be played, and says so. */
+/** Shows nothing for a file that can't be played, and calls `onUnavailable`. */
 export function InlineAudio({ href, onUnavailable, ...player }: InlineAudioProps) {
   const playerId = useId();
   const session = player.session ?? sessionOf(href, () => ({ currentTime: 0, playbackRate: 1 }));

@@ -13,7 +13,7 @@ export interface VideoPlayerProps {
   src: string;
   name: string;
   autoPlay: boolean;
-  /** Gets what starts and pauses the film. */
+  /** Gets the function that starts and pauses the film. */
   toggleRef: RefObject<(() => void) | null>;
   onError(): void;
   /** The browser can read the film, but not show it. */

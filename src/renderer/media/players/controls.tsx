@@ -15,7 +15,7 @@ export interface SeekBarProps {
   children?: ReactNode;
 }
 
-/** A real slider lies unseen over what is drawn, which reads the share that was played from `--played`. */
+/** An invisible slider lies over the drawn bar, which reads the played share from `--played`. */
 export function SeekBar({ playback, children }: SeekBarProps) {
   const { say, locale } = useTexts();
   const { seconds, duration, seek, toggle } = playback;
@@ -35,7 +35,7 @@ export function SeekBar({ playback, children }: SeekBarProps) {
         })}
         onChange={(event) => seek(event.currentTarget.valueAsNumber)}
         onKeyDown={(event) => {
-          // A press on the bar leaves the focus there, and whoever presses the key next means what plays.
+          // A press on the bar leaves the focus there, but the space bar is still meant to play or pause.
           if (event.key === ' ' && toggle) {
             event.preventDefault();
             if (!event.repeat) toggle();

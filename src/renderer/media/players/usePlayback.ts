@@ -11,7 +11,7 @@ interface PlaybackState {
 
 export type Playback = ReturnType<typeof usePlayback>;
 
-/** The state of an audio or video element, which gets `elementProps`, and what can be done to it. */
+/** The state and the controls of an audio or video element, which gets `elementProps`. */
 export function usePlayback() {
   const [element, setElement] = useState<HTMLMediaElement | null>(null);
   const [state, setState] = useState<PlaybackState>({
@@ -45,7 +45,7 @@ export function usePlayback() {
       onVolumeChange: follow,
     },
     toggle() {
-      // A file that can't be played says so by its error event; a pause may also overtake the start.
+      // A file that can't be played reports that by its error event. A pause may also interrupt the start.
       if (element?.paused) element.play().catch(() => {});
       else element?.pause();
     },

@@ -7,7 +7,7 @@ const mimes = ['mp4', 'webm', 'quicktime'] as const;
 
 let occurrence = 0;
 
-/** If a film's pictures can't be decoded, the browser plays the sound, and calls that no error. */
+/** If a film's pictures can't be decoded, the browser still plays the sound and reports no error. */
 export const hasNoPicture = ({ videoWidth }: HTMLVideoElement): boolean => videoWidth === 0;
 
 export function reportVideoFailure(reports: Client['reports'], name: string, video: HTMLVideoElement): void {

@@ -118,7 +118,7 @@ export interface MediaRetry {
   rendition?: ImageRendition;
 }
 
-/** An address of the host's may have gone stale, and gets one retry. Data would fail again just so. */
+/** An address from the host may have gone stale, and gets one retry. Data would only fail again. */
 export function retryMedia(
   access: MediaAccess,
   { source, failedSrc, rendition = 'preview' }: MediaRetry,

@@ -34,7 +34,7 @@ export function createMediaMounts() {
   };
 }
 
-/** Those of the sources that can be shown without a gap. The same set until its members change. */
+/** The sources that can be shown without a gap. The set stays the same object until its members change. */
 export function createMediaReadiness(
   cache: Pick<ResolutionCache<ResolvedMedia>, 'peek' | 'subscribe'>,
   mounts: CellView<ReadonlyMap<string, MountedCount>>,

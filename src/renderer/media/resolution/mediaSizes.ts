@@ -10,7 +10,7 @@ import { mediaResolverFor, type ResolvedMedia } from './mediaCaches.ts';
 import { probeVideoSize } from './probeSize.ts';
 import type { ResolutionCache } from './resolutionCache.ts';
 
-/** By address, the sizes that the host didn't know and the page found out. */
+/** Sizes that the host didn't know and the page found out, by address. */
 const probedSizes = createCell<ReadonlyMap<string, Size>>(new Map(), { name: 'probed-media-sizes' });
 
 export async function learnVideoSize(src: string): Promise<void> {
@@ -24,7 +24,7 @@ function sizeOf(media: ResolvedMedia | undefined): Size | null {
   return width && height ? { width, height } : (probedSizes.get().get(src) ?? null);
 }
 
-/** The sizes of the sources, in their order. Following it resolves the first few. */
+/** The sizes of the sources, in the same order. Following them resolves the first few sources. */
 function createMediaSizeReader(
   cache: ResolutionCache<ResolvedMedia>,
   stagedSources: Pick<StagedSources, 'stagedSourceFor'>,

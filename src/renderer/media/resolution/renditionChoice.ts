@@ -3,7 +3,7 @@ import type { Size } from '../../platform/app-kit/pan-zoom/zoom.ts';
 
 const LEAST_TILE_EDGE = 64;
 
-/** The pixels are the screen's own. */
+/** `displayedPx` counts the screen's own pixels. */
 export function tileRenditionFor(displayedPx: number): ImageRendition | undefined {
   if (!Number.isFinite(displayedPx) || displayedPx <= 0) return undefined;
   const edge = Math.max(LEAST_TILE_EDGE, Math.ceil(displayedPx / 2) * 2);

@@ -1,6 +1,6 @@
 import { createListeners, type Listeners } from '../../../foundation/ports/listeners.ts';
 
-/** Values by key, each resolved once. What somebody follows stays; the rest stays within a budget of bytes. */
+/** Values by key, each resolved once. Values that somebody follows stay; the rest share a budget of bytes. */
 export interface ResolutionCache<T> {
   peek(key: string): T | undefined;
   /** Shares a resolution in flight, unless that is of an earlier attempt. */
@@ -93,7 +93,7 @@ export function createResolutionCache<T>(
         stop();
         if (listeners.count > 0 || subscribers.get(key) !== listeners) return;
         subscribers.delete(key);
-        // A view that follows anew, such as after a reconnection, lets go first.
+        // A view that follows again, such as after a reconnection, first stops following.
         queueMicrotask(() => enterBudget(key));
       };
     },

@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import type { ResolutionCache } from './resolutionCache.ts';
 
-/** One key for one view. A result that the cache doesn't keep lives here, so that the next view asks again. */
+/** Binds one view to one key. A result that the cache doesn't keep is kept here, so that the next view asks again. */
 export function bindResolution<T>(cache: ResolutionCache<T>, key: string) {
   let uncached: T | null = null;
   return {

@@ -18,7 +18,7 @@ import { useResolution } from './useResolution.ts';
 export const useReconnectGeneration = (): number =>
   useStoreSelector(useClient().connection.snapshots, ({ reconnectGeneration }) => reconnectGeneration);
 
-/** Null while it is being resolved. A reconnection or a retry asks anew, also past an attempt that hangs. */
+/** Null while it is being resolved. A reconnection or a retry asks again, even while an earlier attempt hangs. */
 export function useResolvedMedia(
   source: string,
   isEnabled = true,
@@ -29,7 +29,7 @@ export function useResolvedMedia(
   return useResolution(resolver, source, isEnabled, useReconnectGeneration() + retries);
 }
 
-/** The function answers whether a retry began. */
+/** The returned function tells whether a retry began. */
 export function useMediaRetry(): (retry: MediaRetry) => boolean {
   const access = useMediaAccess();
   return (retry) => retryMedia(access, retry);

@@ -15,12 +15,12 @@ export type ShownMedia =
   | { phase: 'loading'; standIn: ReadyMedia | null }
   | { phase: 'ready'; media: ReadyMedia; standIn: ReadyMedia | null; onError(): void }
   /**
-   * Unreadable: the file is there, but the browser can't show it, however often it is tried. A stand-in is given when
-   * only this size couldn't be had, as without a network.
+   * `isUnreadable`: the file is there, but the browser can't show it, however often it tries. `standIn` is set when
+   * only this size couldn't be loaded, such as without a network.
    */
   | {
       phase: 'failed';
-      /** Nobody has it any more, or not as a picture that can be shown. */
+      /** The file is gone, or isn't a picture that can be shown. */
       isMissing: boolean;
       isUnreadable: boolean;
       standIn: ReadyMedia | null;
@@ -34,11 +34,11 @@ export const preferStandIn = (shown: ShownMedia): ShownMedia =>
 interface BrokenMedia {
   media: ReadyMedia;
   generation: number;
-  /** Left out until its address has answered: nobody is to try again what can only be downloaded. */
+  /** Absent until its address has answered: no retry is offered for a file that can only be downloaded. */
   isUnreadable?: boolean;
 }
 
-/** An element doesn't tell a file that it can't read from one that didn't come. */
+/** An element doesn't tell whether it couldn't read a file or never received it. */
 async function areBytesThere(src: string): Promise<boolean> {
   if (/^(data|blob):/.test(src)) return true;
   // The page may read no other address.
@@ -53,14 +53,16 @@ async function areBytesThere(src: string): Promise<boolean> {
   }
 }
 
-/** A source from asking to failing. `standIn` is the same picture as it is already at hand, in another size. */
+/**
+ * Follows a source until it is shown or has failed. `standIn` is the same picture in another size, if one is at hand.
+ */
 export function useShownMedia(source: string, rendition: ImageRendition = 'preview'): ShownMedia {
   const access = useMediaAccess();
   const { stagedSources } = useClient().transcript;
   const resolved = useResolvedMedia(source, true, rendition);
   const preview = useResolvedMedia(source, false);
   const tile = useReadyTile(source);
-  // Read once: the link is released before the new picture has painted.
+  // Read once: the staged source is released before the new picture has painted.
   const stagedSource = useMemo(() => stagedSources.stagedSourceFor(source), [stagedSources, source]);
   const { placeholder, hold } = useStagedMediaHandoff(source, stagedSource);
   const retryOnce = useMediaRetry();

@@ -22,7 +22,7 @@ export function createImageWarmCache(capacity = 48) {
   const release = (url: string) => void images.delete(url);
 
   return {
-    /** For one row, whose new picture takes the place of its last. */
+    /** Keeps one picture for a row: a new picture replaces the last one. */
     row() {
       let held: string | undefined;
       return (url: string) => {
@@ -36,13 +36,13 @@ export function createImageWarmCache(capacity = 48) {
       paints.delete(entry.entryId);
       putLast(paints, keyOf(entry), { url, presentation: entry.presentation });
     },
-    /** A picture that stood alone doesn't flash when a second one makes a group of it. */
+    /** Keeps a picture that stood alone from flashing when a second one turns it into a group. */
     retainedPaintSource(entry: PaintIdentity): string | undefined {
       const paint = paints.get(keyOf(entry)) ?? paints.get(entry.entryId);
       const hasMoved = entry.presentation === 'group' && paint?.presentation === 'standalone';
       return hasMoved && images.has(paint.url) ? paint.url : undefined;
     },
-    /** Gives what empties it. */
+    /** Returns a function that empties the cache. */
     open: () => () => {
       images.clear();
       paints.clear();

@@ -9,7 +9,7 @@ import './tiles.css';
 
 const warmImagesOf = perAccess(() => createImageWarmCache());
 
-/** For a square of this edge; without one, the preview. */
+/** The rendition for a square with this edge. Without one, the preview. */
 export function useTileRendition(edgePx: number | undefined): ImageRendition {
   const [current, setCurrent] = useState<ImageRendition>();
   const next = upgradeRendition(current, (edgePx ?? Number.NaN) * devicePixelRatio);
@@ -22,7 +22,7 @@ export interface MediaPictureProps {
   paint?: PaintIdentity | undefined;
 }
 
-/** Fills its parent with the picture, or a film's first frame. What is at hand lies below until that has loaded. */
+/** Fills its parent with the picture, or a film's first frame. Until that has loaded, the stand-in shows below it. */
 export function MediaPicture({ shown, paint }: MediaPictureProps) {
   const warmImages = warmImagesOf(useMediaAccess());
   const [keepWarm] = useState(warmImages.row);

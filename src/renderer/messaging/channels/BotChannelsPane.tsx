@@ -20,7 +20,7 @@ const TextingLineLinkDialog = lazyModule(() => import('../link/TextingLineLinkDi
 const definition = { name: 'texting-line', copy: text.readFailed };
 
 interface ChannelsProps {
-  /** Until something takes note of the wish, nobody is offered to be told of new channels. */
+  /** Offers to tell the user about new channels. Off, since nothing records that wish yet. */
   notifyMeEnabled?: boolean;
 }
 

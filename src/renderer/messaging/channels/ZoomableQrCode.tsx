@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import { encode } from 'uqr';
 
 const QUIET_MODULES = 4;
-/** What the code needs above or below it to grow. */
+/** The room that the code needs above or below it to grow. */
 const GROWTH_PX = 160;
 
 function pathOf(value: string) {
@@ -34,7 +34,7 @@ export function ZoomableQrCode({ value, label }: { value: string; label: string 
       onFocus={({ currentTarget }) => measure(currentTarget)}
       onBlur={() => setZoomed(false)}
       onClick={({ detail }) => {
-        // The mouse has grown it already.
+        // For a mouse, hovering has already enlarged the code.
         if (detail === 0) setZoomed(!isZoomed);
       }}
     >

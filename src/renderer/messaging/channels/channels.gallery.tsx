@@ -3,7 +3,7 @@ import type { GallerySection } from '../../platform/gallery/gallerySection.ts';
 import './channels.css';
 import { UpcomingChannelRow } from './rows.tsx';
 
-/** As in the settings. */
+/** As wide as in the settings. */
 const wide = { width: 480 };
 
 const section: GallerySection = {

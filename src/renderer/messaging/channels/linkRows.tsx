@@ -92,7 +92,7 @@ function QrLinkRow({ status: { pendingCode }, placement }: Omit<LinkRowProps, 'o
   useEffect(() => {
     if (!isValid) issue();
   }, [isValid, issue]);
-  // The phone texts the code to the Bot, of which this window hears nothing.
+  // The phone texts the code to the Bot, and nothing tells this window about it.
   useEffect(() => {
     const run = watching.start(textingLine.refresh);
     return () => run.dispose();

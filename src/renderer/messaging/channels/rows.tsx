@@ -26,7 +26,7 @@ interface ChannelRowProps {
   mark: ChannelMark;
   title: string;
   subtitle: ReactNode;
-  /** Said under the subtitle. */
+  /** Shown under the subtitle. */
   failure?: string | false;
   trailing?: ReactNode;
 }
@@ -102,7 +102,7 @@ export function MessagesNumberRow({ lineNumber }: { lineNumber: string }) {
   );
 }
 
-/** Nothing while the user's Bots have no address. */
+/** Shows nothing while the user's Bots have no address. */
 export function EmailChannelRow() {
   const say = useTranslate();
   const email = useEmailInbox().current?.email;

@@ -1,6 +1,6 @@
 import { Button, type ButtonProps } from '../../platform/ui-kit/buttons/Button.tsx';
 
-/** As wide as the dialog, whose every step has one or two of these at its foot. */
+/** As wide as the dialog. Every step has one or two of these at its foot. */
 export const LinkPillButton = ({
   variant = 'secondary',
   ...props

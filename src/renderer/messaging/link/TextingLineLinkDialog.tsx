@@ -29,7 +29,7 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
   const [firstStep] = useState<LinkStep>(intro?.isEligible === false ? { kind: 'unavailable' } : FIRST_STEP);
   const { textingLine } = useClient();
   const link = useTextingLineLink(textingLine, firstStep);
-  // By the phones that are linked before, the store knows a new one.
+  // The store recognises a new phone by those that were linked before.
   useEffect(() => textingLine.load(), [textingLine]);
   const [isOpen, setOpen] = useState(true);
   const [hasBegun, setHasBegun] = useState(false);
@@ -44,8 +44,8 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
     if (kind === 'linked') forgetTyped();
   }, [kind, forgetTyped]);
   const body = useRef<HTMLDivElement>(null);
-  // An Enter that was meant for a chat mustn't accept the offer, nor one meant for the code take the number from another
-  // account.
+  // An Enter that was meant for a chat mustn't accept the offer, and one that was meant for the code mustn't take the
+  // number from another account.
   const isHeldBack = showsIntro || kind === 'move_confirm';
   useStepFocus({
     body,

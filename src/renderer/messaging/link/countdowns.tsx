@@ -26,7 +26,7 @@ interface ResendButtonProps {
   resendAfterMs: number;
   isPending: boolean;
   isDisabled?: boolean;
-  /** The last code has ended, so this is the way on. */
+  /** The last code no longer works, so the user needs a new one. */
   isNewCode: boolean;
   onSend(): void;
 }
@@ -65,7 +65,7 @@ const retryTexts = {
   minutes: text.tryAgainInMinutes,
 };
 
-/** Seconds below a minute, else minutes, of which a begun one counts whole. */
+/** In seconds below a minute, and otherwise in minutes, rounded up. */
 export function waitText(say: Texts['say'], seconds: number, texts: WaitTexts = retryTexts): string {
   if (seconds <= 0) return say(texts.now);
   return seconds < 60

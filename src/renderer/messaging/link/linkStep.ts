@@ -1,6 +1,6 @@
 import type { ArgsOf, ResultOf } from '../../../contracts/host/mainEdge.ts';
 
-/** Where the code goes that proves whose phone it is. */
+/** The address that gets the code, which proves whose phone it is. */
 export type LinkAddress = ArgsOf<'sendOrvoBotMessagingPhoneCode'>['address'];
 export type SendCodeResult = ResultOf<'sendOrvoBotMessagingPhoneCode'>;
 export type ConfirmCodeResult = ResultOf<'confirmOrvoBotMessagingPhoneCode'>;
@@ -57,7 +57,7 @@ export type LinkEvent =
   /** `sent`: the code that was confirmed, which needn't be the newest. */
   | { kind: 'confirmed'; code: string; sent: SentCode; result: ConfirmCodeResult };
 
-/** So many codes go to an address before the dialog offers no other. */
+/** After this many codes to one address, the dialog doesn't offer to send another. */
 export const RESEND_LIMIT = 3;
 
 export const FIRST_STEP: LinkStep = { kind: 'enter_address', mode: 'phone', problem: null };

@@ -7,7 +7,7 @@ import { text } from './messages.ts';
 
 export type TextedBot = AgentRow;
 
-/** The Bot that the user has before them stands for all that can be texted, which are their own. */
+/** The Bot of the open chat stands for all Bots that can be texted. Those are the user's own. */
 export function useTextedBot(): { bot: TextedBot | null; name: string } {
   const say = useTranslate();
   const currentId = useStoreSelector(useClient().selection.snapshots, ({ currentAgentId }) => currentAgentId);

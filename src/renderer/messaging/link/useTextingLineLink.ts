@@ -13,9 +13,9 @@ import {
 export function useTextingLineLink(line: Pick<TextingLineStore, 'send' | 'confirm'>, firstStep: LinkStep) {
   const [step, dispatch] = useReducer(reduceLinkStep, firstStep);
   const [code, setCode] = useState('');
-  /** The call whose failure is of interest. */
+  /** The call whose failure is shown. */
   const [phase, setPhase] = useState<'send' | 'confirm' | null>(null);
-  /** The newest call: an answer that another one has overtaken changes nothing, unless the phone is linked by it. */
+  /** The number of the newest call. The answer to an older one changes nothing, unless it has linked the phone. */
   const newest = useRef(0);
 
   const send = useAction(async (address: LinkAddress) => {
@@ -40,7 +40,7 @@ export function useTextingLineLink(line: Pick<TextingLineStore, 'send' | 'confir
     code,
     setCode,
     apply(event: LinkEvent) {
-      // Whoever types another number doesn't want to hear of the last one's code.
+      // Once the user changes the number, the answer about the last one's code no longer matters.
       if (event.kind === 'change_number') newest.current++;
       setPhase(null);
       dispatch(event);

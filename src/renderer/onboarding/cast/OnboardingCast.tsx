@@ -45,7 +45,6 @@ interface CastMemberProps {
   member: Pick<JobBot, 'body' | 'color' | 'sizePx'>;
   placement: CastPlacement;
   ref?: Ref<HTMLDivElement> | undefined;
-  /** It stands where it was to go. */
   onArrived?: (() => void) | undefined;
   children?: ReactNode;
 }

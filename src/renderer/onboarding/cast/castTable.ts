@@ -4,7 +4,7 @@ import { ONBOARDING_BOT } from '../../client/account/first-run/onboardingBot.ts'
 import type { BotColor } from '../../platform/mascot/design/colors.ts';
 import { text } from '../steps/messages.ts';
 
-// Every place is in pixels from the middle of the scene, which is 720 wide and 400 high.
+// All positions are in pixels from the middle of the scene, which is 720 wide and 400 high.
 
 export interface Point {
   x: number;

@@ -39,7 +39,7 @@ const Stage = ({ children }: { children: ReactNode }) => (
 
 const target = { x: 240, y: 60, sizePx: 40 };
 
-/** The Bot flies to where its avatar is to stand, and makes way for it. */
+/** The Bot flies to its avatar's place, and the avatar then replaces it. */
 function Creation() {
   const [state, setState] = useState<'made' | 'flying' | 'landed'>('made');
   return (

@@ -39,14 +39,14 @@ export interface CastPlacement {
   state: string;
   /** How the member moves here. */
   transition: 'none' | 'bounce' | 'slow' | 'standard' | 'exit';
-  /** One of a row as wide as the scene, which is closer together in a narrow window. */
+  /** The member stands in a row as wide as the scene, which is closer together in a narrow window. */
   isInRow?: boolean;
   isGazing?: boolean;
   bob?: Bob;
-  /** In place of the member's own. */
+  /** These replace the member's own colour and body. */
   recolor?: BotColor;
   body?: AvatarShape;
-  /** Under the member lies something light, whatever the theme. */
+  /** The member lies on something light, whatever the theme. */
   surfaceTheme?: 'light';
 }
 
@@ -104,7 +104,7 @@ export function heroPlacement({ step, beat, hasFailed }: OnboardingScene): CastP
 
 /** The member that stands in for the Bot while it is made, and flies to its place. */
 export const MADE_BOT = 'sales-forecast';
-/** The member that stays to greet the Bot that moves in, in its colour. */
+/** The member that stays to greet the Bot that moves in. It wears the hero's colour. */
 const GREETER = 'invoice-chaser';
 
 export function jobBotPlacement(bot: JobBot, scene: OnboardingScene): CastPlacement {
@@ -164,7 +164,7 @@ function creationPlacement(bot: JobBot, scene: OnboardingScene): CastPlacement {
     x: target.x,
     y: target.y,
     scale: target.sizePx / bot.sizePx,
-    // From then on, the avatar itself is there.
+    // Once the avatar has landed, it takes the member's place.
     opacity: isAvatarLanded ? 0 : 1,
     transition: isAvatarLanded ? 'none' : 'standard',
     ...look,

@@ -7,7 +7,7 @@ import { TextingLineLinkDialog } from '../../messaging/link/TextingLineLinkDialo
 export function MessagingOfferDialog({ offer }: { offer: MessagingOffer }) {
   const { noteShown, noteAtIntro, finish } = useMessagingPrompt();
   const { offerId, prefill } = offer;
-  // A link can open the app, whose gates may come after the backend has let the account text.
+  // When a link opens the app, its gates may come after the backend's answer, so only `off` overrules that.
   const isEligible = useFeatureGateState('orvo_bot_messaging') !== 'off' && offer.isEligible;
   useEffect(() => noteShown(), [noteShown]);
   const noteIntro = useCallback(

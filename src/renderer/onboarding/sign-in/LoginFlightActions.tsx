@@ -14,7 +14,7 @@ export type LoginFlightActionsProps = Pick<
 
 const COPIED_MS = 2000;
 
-/** For a sign-in that goes on in the browser: ways back to its page, and the way out. */
+/** For a sign-in that continues in the browser: opens its page again, copies its link, or cancels it. */
 export function LoginFlightActions(auth: LoginFlightActionsProps) {
   const say = useTranslate();
   const [isCopied, setIsCopied] = useTimedFlag(COPIED_MS);

@@ -15,7 +15,7 @@ import { text } from './messages.ts';
 import './remainingAccounts.css';
 import { SignInProblem } from './SignInProblem.tsx';
 
-/** Signing out ends one account. Whoever sits here next can enter the others, so their owners must see them. */
+/** Signing out removes one account. The next person here could open the others, so their owners must see them. */
 export function RemainingAccounts({ auth }: { auth: Pick<OnboardingAuth, 'isPending' | 'switchAccount'> }) {
   const say = useTranslate();
   const headingId = useId();

@@ -19,13 +19,15 @@ export interface SignInCardProps {
 export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
   const say = useTranslate();
   const problem = auth.error && hostAuthMessage(auth.error, say);
-  // Who has signed in stays here until it is known where they belong.
+  // After signing in, the user stays here until it is known where they belong.
   const isPending = auth.isPending || auth.status.kind !== 'logged-out';
-  // An expired sign-in may interrupt somebody who is typing, and each space would open the browser.
+  // An expired sign-in may interrupt somebody who is typing, and each space would press the button that opens the
+  // browser.
   const [isInterruption, setIsInterruption] = useState(
     auth.error?.kind === 'outcome' && auth.error.cause === 'sign-in-expired',
   );
-  // The flight ends before it is known where the user belongs, and its page would give way to this one for a moment.
+  // The sign-in flight ends before it is known where the user belongs, and its page would give way to this one for a
+  // moment.
   const [wasInBrowser, setWasInBrowser] = useState(false);
   const isInBrowser = isPending && (auth.flight !== null || wasInBrowser);
   if (isInBrowser !== wasInBrowser) setWasInBrowser(isInBrowser);

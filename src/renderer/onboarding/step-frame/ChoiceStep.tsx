@@ -67,7 +67,7 @@ function ChoiceCards<Id extends string>({
 }: Pick<ChoiceStepProps<Id>, 'choices' | 'layout' | 'selectedId' | 'onSelect'> & { labelledBy: string }) {
   const say = useTranslate();
   const group = useRef<HTMLDivElement>(null);
-  // The group knows its choices a moment after they appear; arrow keys would do nothing on one focused sooner.
+  // The group learns of its choices a moment after they appear. Arrow keys do nothing on one that is focused sooner.
   useEffect(() => {
     const choiceThat = (is: string) => group.current?.querySelector<HTMLElement>(`[role="radio"]${is}`);
     const frame = requestAnimationFrame(() =>

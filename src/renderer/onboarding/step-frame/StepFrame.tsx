@@ -4,7 +4,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button, type ButtonProps } from '../../platform/ui-kit/buttons/Button.tsx';
 import { text } from '../messages.ts';
 
-/** One step. While it leaves, it is only a picture. */
+/** One step. While it leaves, it can only be seen. */
 export const StepStage = ({
   isExiting = false,
   headingId,
@@ -32,7 +32,7 @@ const StepHeading = ({ headingId, title }: { headingId: string; title: string })
 
 const HEADING_Y_PX = -200;
 
-/** What all steps have in common: a heading, whatever stands pinned around the middle below it, and the way on. */
+/** What all steps have in common: a heading, the content that is pinned around the middle below it, and the footer. */
 export const StepFrame = ({
   headingId,
   title,
@@ -71,7 +71,7 @@ export const StepFrame = ({
 export interface ScenePinProps {
   /** From the middle of the scene to the middle of the element. */
   x?: number;
-  /** To its middle as well, or to its top. */
+  /** From the middle of the scene to the element's middle, or to its top. */
   y: number;
   pin?: 'center' | 'top';
   /** At most: a narrow window has less. */

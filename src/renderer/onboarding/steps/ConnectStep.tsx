@@ -27,7 +27,7 @@ export function ConnectStep({ headingId, email, onForward, onBack }: ConnectStep
   const connectedCount = [...(connectors?.values() ?? [])].filter(({ isConnected }) => isConnected).length;
   const forward = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    // What is connected has no button left to hold the focus.
+    // A connector that is connected has no button left to hold the focus.
     if (connectedCount > 0 && document.activeElement === document.body) forward.current?.focus();
   }, [connectedCount]);
   const way =

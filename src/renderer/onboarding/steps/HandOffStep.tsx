@@ -26,7 +26,7 @@ const boxTexts: Readonly<Record<BoxPhase, MessageId>> = {
   local: text.boxConnecting,
 };
 
-/** Mostly the Bot is made before there is anything to read. */
+/** Beats without a text: usually, the Bot is made by then. */
 const QUIET_BEATS = 4;
 
 /** The first Bot is being made. */

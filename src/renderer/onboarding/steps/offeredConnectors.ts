@@ -1,7 +1,7 @@
 import { isOffered } from '../../connectors/catalog/isOffered.ts';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 
-/** Whose mailboxes these are, and what the plugins of each maker begin with. */
+/** The makers of these mailboxes, and how the names of their plugins begin. */
 const makers = [
   { names: /^(google|gmail)/i, hosts: ['gmail.com', 'googlemail.com'] },
   { names: /^(microsoft|outlook|onedrive)/i, hosts: ['outlook.com', 'hotmail.com', 'live.com', 'msn.com'] },

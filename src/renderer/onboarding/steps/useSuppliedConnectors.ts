@@ -17,7 +17,7 @@ const POLL_MS = 60_000;
 
 const isUnread = (state: ReadState<unknown>) => state.status === 'failed' && shownValue(state) === undefined;
 
-/** What a newcomer can connect, by name, and how that stands. Undefined until it is known. */
+/** The connectors that a newcomer is offered, by name, and their state. Undefined until they are known. */
 export function useSuppliedConnectors(email: string | null) {
   const { mcp, connectorSignIns } = useClient();
   useEffect(() => mcp.retainServers({ pollIntervalMs: POLL_MS }), [mcp]);
@@ -55,7 +55,7 @@ export function useSuppliedConnectors(email: string | null) {
   };
   return {
     connectors: known && new Map(offered.map((entry) => [entry.name, supply(entry)])),
-    /** Until the network is back. */
+    /** True until the network is back. */
     isOutOfReach: !known && (hasNoCatalog || hasNoServers),
     problem: actions.notice?.kind === 'error' ? actions.notice.text : null,
   };

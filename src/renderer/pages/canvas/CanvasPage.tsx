@@ -24,12 +24,12 @@ import '../page.css';
 import './canvasPage.css';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
 
-/** As many as a canvas in the large view may draw with. */
+/** How many WebGL contexts a canvas in the large view may use. */
 const CONTEXTS = 4;
 /** A canvas may have libraries to wait for. */
 const starting = createDelayPolicy({ name: 'canvas-start', delayMs: 25_000 });
 
-/** The canvas itself, with what lies on it: comments, the search, and how its buttons fare. */
+/** The canvas itself, with what lies over it: comments, the search, and the state of its buttons' calls. */
 export function CanvasPage({ page }: { page: CanvasPageState }) {
   const { shown, address, attempt, frameRef, find, design, stageTitle } = page;
   const say = useTranslate();
@@ -66,7 +66,7 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
     if (isMeant && (design.leave() || find.close())) takeKey(event);
   });
   useEffect(() => {
-    // Ahead of the stage, which Escape closes, but after any menu that is open.
+    // Runs before the stage, which closes on Escape, but after any open menu.
     const listener = (event: KeyboardEvent) => onEscape(event);
     document.addEventListener('keydown', listener);
     return () => document.removeEventListener('keydown', listener);
@@ -100,7 +100,7 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
       )}
       <CanvasFindBar find={find} />
       {page.isOutdated && (
-        // Whoever writes in the page writes on there after a press on the notice.
+        // A press on the notice leaves the focus in the page, where the user may be writing.
         <div className="tamb-page-news" role="presentation" onMouseDown={(event) => event.preventDefault()}>
           <KitNotice
             title={say(text.outdated)}
@@ -109,7 +109,7 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
                 ref={reloadRef}
                 size="sm"
                 variant="secondary"
-                // It comes over the page, maybe to where the user is about to press.
+                // The notice may appear just where the user is about to press.
                 onClick={(event) => acceptsReload(event) && page.showNewest()}
               >
                 {say(text.reload)}

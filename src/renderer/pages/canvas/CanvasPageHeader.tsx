@@ -16,7 +16,7 @@ export interface CanvasPageHeaderProps {
   isScrolled?: boolean | undefined;
   stageTitle: StageTitle;
   titleId: string;
-  /** Stands between the comment toggle and the way out, such as the share control. */
+  /** Stands between the comment toggle and the close button, such as the share control. */
   children?: ReactNode;
 }
 

@@ -9,7 +9,7 @@ import { text } from './messages.ts';
 import { pressTargetOf } from './pressKeys.ts';
 import './canvasPage.css';
 
-/** The calls of a page's buttons that are on their way, or went out without a clear answer. */
+/** Shows the calls of a page's buttons that are still running, or that got no clear answer. */
 export function PagePressNotices({ canvasId }: { canvasId: string }) {
   const texts = useTexts();
   const { pagePresses } = useClient();

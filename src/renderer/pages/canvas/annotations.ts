@@ -21,25 +21,24 @@ export interface UnfinishedNote {
 
 export interface AnnotationsView {
   annotations: readonly Annotation[];
-  /** Why those that were in the view before are gone: for good, or because another canvas is shown. */
+  /** Why the last comments have left the view: they are gone for good, or another canvas is shown. */
   departure: 'deleted' | 'parked';
 }
 
 export interface CanvasAnnotations {
   view: CellView<AnnotationsView>;
-  /** The canvas of which the view tells. The comments on others are kept. */
+  /** Chooses the canvas whose comments are in the view. The comments on others are kept. */
   setScope(scope: string): void;
   /** Null, and nothing changes, once the canvas has as many comments as it can hold. */
   add(selection: DesignSelection, note: string): Annotation | null;
   setNote(id: string, note: string): void;
   remove(id: string): void;
   clear(departure?: AnnotationsView['departure']): void;
-  /** Puts back what had been taken away to be sent. */
+  /** Puts back comments that had been taken away to be sent. */
   restore(scope: string, annotations: readonly Annotation[]): void;
   /** By canvas. */
   unfinished: CellView<ReadonlyMap<string, UnfinishedNote>>;
   setUnfinished(scope: string, note: UnfinishedNote | null): void;
-  /** Counts all that is being written as saved. */
   saveUnfinished(): void;
   focus(id: string): void;
   onFocus(fn: (id: string) => void): Stop;
@@ -58,7 +57,7 @@ function keepInMemory(): KeptComments {
   return { snapshots: comments, change: comments.update };
 }
 
-/** Those that are saved outlast the window, in `kept`. */
+/** Saved comments outlast the window, in `kept`. */
 export function createCanvasAnnotations(kept: KeptComments = keepInMemory()): CanvasAnnotations {
   const view = createCell(nothing, { name: 'canvasAnnotations' });
   const unfinished = createCell<ReadonlyMap<string, UnfinishedNote>>(new Map());
@@ -75,7 +74,7 @@ export function createCanvasAnnotations(kept: KeptComments = keepInMemory()): Ca
     const annotations = of(current);
     view.set(annotations.length === 0 && departure === 'deleted' ? nothing : { annotations, departure });
   };
-  // They come from the disk, or another window has changed them.
+  // The comments come from the disk, or another window has changed them.
   kept.snapshots.subscribe(() => publish(view.get().departure));
 
   return {
@@ -154,7 +153,7 @@ const withoutThese = (ids: readonly string[], comments: readonly PageComment[]) 
 
 const stores = new WeakMap<AbortSignal, CanvasAnnotations>();
 
-/** What isn't finished lives as long as the account in this window, and is saved when the window ends before. */
+/** An unfinished comment lives as long as the account in this window, and is saved when the window ends before that. */
 export function canvasAnnotationsOf(
   client: Pick<Client, 'accountScope' | 'pageComments'>,
 ): CanvasAnnotations {

@@ -16,11 +16,11 @@ export interface CanvasFindState {
 export interface CanvasFind {
   state: CellView<CanvasFindState>;
   open(): void;
-  /** Gives whether it was open. */
+  /** Returns whether it was open. */
   close(): boolean;
   setQuery(query: string): void;
   step(distance: 1 | -1): void;
-  /** For a frame that has loaded anew. */
+  /** Call it when the frame has loaded anew. */
   resend(): void;
   takeResults(results: { query: string; total: number; current: number }): void;
 }

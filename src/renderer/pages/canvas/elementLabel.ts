@@ -6,7 +6,7 @@ const LEAST_QUOTE = 24;
 const cut = (text: string, most: number) =>
   text.length <= most ? text : most < 1 ? '' : `${text.slice(0, most - 1).trimEnd()}…`;
 
-/** Names what was picked, from within: a text first, then what holds it. */
+/** Names what was picked, together with the elements that hold it. */
 export function canvasElementLabel({ stack, kind, tag, text }: DesignSelection, most = 80): string {
   const labels = stack.map(({ label }) => label).filter(Boolean);
   const [first = ''] = labels;

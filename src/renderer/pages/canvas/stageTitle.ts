@@ -36,7 +36,7 @@ export function useCanvasStageTitle(
           canvasShare.handleFor(locator).patch({ title: renamed.title });
         } catch (error) {
           showToast({ kind: 'error', text: say(text.notRenamed) });
-          // It may be gone.
+          // The canvas may be gone.
           void canvasShare.handleFor(locator).refresh();
           throw error;
         }

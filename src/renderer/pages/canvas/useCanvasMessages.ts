@@ -18,7 +18,7 @@ import { text } from './messages.ts';
 import { pressKeyOf } from './pressKeys.ts';
 import type { CanvasPageState } from './useCanvasPage.ts';
 
-/** What a canvas needs of its view to be answered. */
+/** The parts of a view that are needed to answer its canvas. */
 export interface CanvasTalk
   extends Pick<CanvasPageState, 'target' | 'frameRef' | 'shown' | 'setShown' | 'noteEngaged' | 'noteTyped'> {
   design: Pick<CanvasPageState['design'], 'noteMounted' | 'take' | 'follow'>;
@@ -32,8 +32,8 @@ function createTouches() {
 }
 
 /**
- * Does what a canvas asks for, as far as it may. Whatever acts outside of it needs the user's own press in it, and each
- * press runs one tool or routine.
+ * Does what a canvas asks for, as far as it may. Anything that acts outside the canvas needs the user's own press
+ * inside it, and each press runs one tool or routine.
  */
 export function useCanvasMessages(page: CanvasTalk) {
   const { target, frameRef, design, find, shown, setShown, noteEngaged, noteTyped } = page;
@@ -45,7 +45,7 @@ export function useCanvasMessages(page: CanvasTalk) {
   const [{ answer, clear }] = useState(createFrameRequests);
   const [{ touchKey, touches }] = useState(createTouches);
   useEffect(() => clear, [clear]);
-  /** Speaks of the document that the frame has now. */
+  /** Holds only for the document that the frame has now. */
   const lacksWebGl = useRef(false);
   const topPx = useRef(0);
   const chords = useStore(offeredChords);
@@ -114,7 +114,7 @@ export function useCanvasMessages(page: CanvasTalk) {
   return (data: unknown, frame: ContentFrameHandle): void => {
     const message = readCanvasFrameMessage(data);
     if (!message) return undefined;
-    // Amid writing, a press there leaves the focus with the field.
+    // While the user is writing, a press in the frame leaves the focus with the field.
     const isByHand = frame.hasFreshGesture() || touches.isFresh();
     switch (message.kind) {
       case 'document':
@@ -123,7 +123,7 @@ export function useCanvasMessages(page: CanvasTalk) {
         frame.post({ type: canvasPageMessage('touch-key'), key: touchKey });
         return tellChords();
       case 'touch':
-        // The content could else take the focus.
+        // Otherwise the content could take the focus.
         if (message.key === touchKey) notePressInFrame(frame.element);
         return touches.record(message);
       case 'engaged':
@@ -136,11 +136,11 @@ export function useCanvasMessages(page: CanvasTalk) {
       case 'mounted':
         setShown({ kind: 'shown' });
         if (topPx.current > 0) frame.post({ type: canvasPageMessage('place'), topPx: topPx.current });
-        // Also after it has loaded itself anew.
+        // The canvas may also have loaded itself anew.
         design.noteMounted();
         return find.resend();
       case 'failed':
-        // One that shows can't take itself away.
+        // A canvas that is already shown can't take itself away.
         if (shown.kind !== 'loading') return undefined;
         if (message.reason === 'deleted') canvasShare.noteDeleted(locator);
         return setShown(
@@ -154,7 +154,7 @@ export function useCanvasMessages(page: CanvasTalk) {
         lacksWebGl.current = true;
         return;
       case 'find-request':
-        // The field takes the focus, and the canvas learns what is typed there.
+        // The search field takes the focus, and the canvas learns what is typed there.
         if (frame.hasFocus()) find.open();
         return;
       case 'find-results':

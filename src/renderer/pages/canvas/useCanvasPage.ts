@@ -13,7 +13,7 @@ import { useCanvasStageTitle } from './stageTitle.ts';
 
 export interface CanvasPageTarget {
   locator: CanvasLocator;
-  /** Until the page's own is known. */
+  /** Shown until the page's own title is known. */
   title: string;
   groupChatId?: string | undefined;
   /** The Bot to which comments go, and whose routines the page may start. */
@@ -26,7 +26,7 @@ export type CanvasShown = { kind: 'loading' | 'shown' } | { kind: 'failed'; reas
 /** A canvas in the large view: what its header, its body and whatever stands beside it share. */
 export interface CanvasPageState {
   target: CanvasPageTarget;
-  /** A new one makes a new frame. */
+  /** A new address makes a new frame. */
   address: string;
   attempt: number;
   retry(): void;
@@ -36,7 +36,7 @@ export interface CanvasPageState {
   noteEngaged(): void;
   /** The user has written into the canvas, which would be lost with a new frame. */
   noteTyped(): void;
-  /** Somebody has changed it since, and what the user has written into it holds that back. */
+  /** Somebody has changed the canvas since. It isn't loaded anew, because the user has written into it. */
   isOutdated: boolean;
   showNewest(): void;
   keepOutdated(): void;
@@ -60,7 +60,7 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
   const revision = revisionMs === 0 ? null : String(revisionMs);
   const { theme, isHeld, hold } = useHeldTheme(`${canvasId} ${revision} ${attempt}`);
   const noteGap = useEffectEvent(() => {
-    // It may be the same as before, and what was done there would be lost for nothing.
+    // The page may be the same as before, and what was done there would be lost for nothing.
     if (!isHeld) setRevisionMs(pageTitles.revisionOf(page));
   });
   useEffect(() => pageTitles.subscribeGaps(noteGap), [pageTitles]);

@@ -35,7 +35,7 @@ import '../../document-editor/document.css';
 import '../page.css';
 import './document.css';
 
-/** For news that asks nothing of the user, and lies over the text. */
+/** How long news that asks nothing of the user may lie over the text. */
 const reading = createDelayPolicy({ name: 'document-news', delayMs: 12_000 });
 
 type ReadyLoad = Extract<DocumentLoadState, { kind: 'ready' }>;
@@ -137,7 +137,7 @@ function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
   );
   useEffect(() => {
     if (!place.current) return undefined;
-    // The editor takes the element over, and another one needs one of its own.
+    // The editor takes the element over, so each editor needs its own.
     const element = place.current.appendChild(document.createElement('div'));
     const opened = start(element);
     setOpen(opened);
@@ -148,7 +148,7 @@ function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
   }, []);
 
   useReadingFocus(scroller);
-  // Also that of who has read a copy until the document itself is there.
+  // Also keeps the place of somebody who reads a copy until the document itself is there.
   useReadingPlace(scroller, documentKeyOf(target.locator));
   useFindKey(
     () => scroller.current,
@@ -171,7 +171,7 @@ function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
         // A text that can't be edited takes no focus of its own.
         tabIndex={canEdit ? -1 : 0}
         onKeyDown={onKeyDown}
-        // Before the editor, to which the browser would give a picture as a part of the text.
+        // Runs before the editor, to which the browser would give a picture as a part of the text.
         onPasteCapture={(event) => {
           engagement.attempt('paste', canEdit);
           const { types } = event.clipboardData;
@@ -180,7 +180,7 @@ function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
           showToast({ kind: 'error', text: say(text.filesNotTaken) });
         }}
       >
-        {/* The text is the second child with and without a notice, or the reader's place would be lost with that. */}
+        {/* The text must be the second child with and without a notice, or the reading place would be lost. */}
         <div>
           {copiedAtMs !== undefined && (
             <OfflineNotice copiedAtMs={copiedAtMs} onRetry={page.document.request} />
@@ -277,7 +277,7 @@ function DocumentFailure(props: DocumentFailureProps) {
   );
 }
 
-/** For who had written into a document before it went. */
+/** For somebody who had written into a document before it disappeared. */
 function CopyUnsavedButton({ locator }: { locator: DocumentLocator }) {
   const { say } = useTexts();
   const { documentTexts } = useClient();

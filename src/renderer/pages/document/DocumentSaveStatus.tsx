@@ -20,7 +20,7 @@ export function DocumentSaveStatus({ save, onRetry }: Pick<DocumentTextState, 's
   const isUnsaved = save === 'failed' || save === 'refused';
   const hasFailed = save === 'saving' ? isFailing : isUnsaved;
   if (hasFailed !== isFailing) setIsFailing(hasFailed);
-  // Each pause in typing saves, and so does time. Whoever listens to what they write hears once that it fails.
+  // The text is saved at each pause in typing, and from time to time. A screen reader says only once that this fails.
   useStatusText(hasFailed ? say(text.notSaved) : null);
   return (
     <span className="tamb-document-status">

@@ -52,7 +52,7 @@ export function useDocumentLinks(
       );
     else openOutside(target.href);
   };
-  // The editor is made once, and asks for what holds now.
+  // The editor is made only once, and reads the current values from here.
   const latest = useRef({ open, say, pages });
   useEffect(() => {
     latest.current = { open, say, pages };

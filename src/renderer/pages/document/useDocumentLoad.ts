@@ -15,7 +15,7 @@ export type DocumentLoadState =
       /** Each load has a number of its own. */
       loadId: number;
       canEdit: boolean;
-      /** When it was read, for a copy that stands in for a document out of reach. */
+      /** When the copy was read, if one stands in for a document out of reach. */
       copiedAtMs?: number;
     }
   | { kind: 'error'; isGone: boolean };
@@ -24,7 +24,7 @@ export interface DocumentLoad {
   load: DocumentLoadState;
   request(): void;
   reset(): void;
-  /** It was changed here. A read that began before that brings no older one back. */
+  /** The share was changed here. A read that began before that can't bring the old one back. */
   noteShareChanged(share: DocumentShare): void;
 }
 

@@ -10,7 +10,7 @@ import { type DocumentLoad, useDocumentLoad } from './useDocumentLoad.ts';
 
 export interface DocumentPageTarget {
   locator: DocumentLocator;
-  /** Until the text's own is known. */
+  /** Shown until the text's own title is known. */
   title: string;
   groupChatId?: string | undefined;
   surface: EngagementContext['surface'];

@@ -7,7 +7,10 @@ export interface PageRunShieldProps {
   onRelease(): void;
 }
 
-/** Keeps a press on the card of a run from ending up in the page below it, until the pointer has left or asks again. */
+/**
+ * Keeps a press on the card of a run from ending up in the page below it, until the pointer has left or is pressed
+ * again.
+ */
 export function PageRunShield({ footprint, layout, onRelease }: PageRunShieldProps) {
   const shield = useRef<HTMLDivElement>(null);
   const release = useEffectEvent(onRelease);
@@ -17,7 +20,7 @@ export function PageRunShield({ footprint, layout, onRelease }: PageRunShieldPro
     const card = layout === 'card' ? element.closest('[data-page-automation-run-card]') : null;
     const releasing = new AbortController();
     const { signal } = releasing;
-    // Neither the focus nor a selection goes to what stands around it.
+    // Keeps the press from moving the focus, or from selecting what lies around.
     element.addEventListener('mousedown', (event) => event.preventDefault(), { signal });
     (card ?? element).addEventListener('pointerleave', () => release(), { signal });
     if (!card) element.addEventListener('click', () => release(), { signal });

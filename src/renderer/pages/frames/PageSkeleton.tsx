@@ -91,7 +91,9 @@ export interface PageSkeletonProps {
   title: string;
 }
 
-/** Stands over a page that is being built. It never shows for one that is quick, and never ends in mid-breath. */
+/**
+ * Lies over a page that is being built. It doesn't appear for a quick page, and finishes its animation before it goes.
+ */
 export function PageSkeleton({ layout, isLoaded, title }: PageSkeletonProps) {
   const say = useTranslate();
   const [progress, setProgress] = useState({ hasStarted: false, hasEndedCycle: false, hasFinished: false });

@@ -1,11 +1,11 @@
-/** A frame that may draw with WebGL, of which a computer has only so many contexts to give. */
+/** A frame that may draw with WebGL. A computer has only a limited number of contexts for that. */
 export interface FrameBudgetEntry {
   id: string;
   /** A frame holds its contexts only while it is live. */
   phase: 'live' | 'parked';
   contexts: number;
   visible: boolean;
-  /** Must stay live, as the one that the user works in. */
+  /** Must stay live, such as the frame that the user works in. */
   pinned: boolean;
 }
 

@@ -4,7 +4,7 @@ import { decideFrameAdmission, type FrameBudgetEntry } from './decideFrameAdmiss
 export interface FrameTerms {
   contexts: number;
   pinned: boolean;
-  /** The frame's document may be there from now on, or has to go. */
+  /** Tells whether the frame's document may be there from now on, or has to go. */
   onPhase(phase: FrameBudgetEntry['phase']): void;
 }
 
@@ -29,7 +29,7 @@ const NEARBY = '50% 0px';
 
 export function createFrameBudget(budget: number): FrameBudget {
   const termsById = new Map<string, FrameTerms>();
-  /** Those that were seen last stand last. */
+  /** The frames that were seen last come last. */
   const enrolled = new Map<string, Enrolled>();
 
   const entryOf = (id: string, { visible, hasDocument, isAdmitted }: Enrolled): FrameBudgetEntry => {

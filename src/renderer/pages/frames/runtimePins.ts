@@ -6,7 +6,7 @@ const digestOf = async (text: string) =>
     .map((byte) => byte.toString(16).padStart(2, '0'))
     .join('');
 
-/** Whether these libraries, and no others, are just the builds that a canvas was made with. */
+/** Whether a canvas was made with exactly these builds of exactly these libraries. */
 export async function arePinned(
   sources: Readonly<Record<string, string>>,
   pins: readonly RuntimePin[],

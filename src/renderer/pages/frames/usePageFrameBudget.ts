@@ -3,11 +3,11 @@ import type { Stop } from '../../../foundation/ports/listeners.ts';
 import { FrameViewportContext } from '../../platform/content-frame/frameViewport.ts';
 import { createFrameBudget, type FrameTerms } from './frameBudget.ts';
 
-/** What the browser gives one page at a time. */
+/** How many WebGL contexts the browser gives one page at a time. */
 const MOST_CONTEXTS = 16;
 const budget = createFrameBudget(MOST_CONTEXTS);
 
-/** `attach` takes the place in which the frame stands, `attachDocument` the frame itself, as long as it is there. */
+/** `attach` takes the element that holds the frame, `attachDocument` the frame itself while there is one. */
 export function usePageFrameBudget(id: string, { contexts, pinned, ...events }: FrameTerms) {
   const viewport = use(FrameViewportContext);
   const withdraw = useRef<Stop>(null);
@@ -16,7 +16,7 @@ export function usePageFrameBudget(id: string, { contexts, pinned, ...events }: 
   const attach = useCallback(
     (element: Element | null) => {
       withdraw.current?.();
-      // What a row opens in a large view doesn't lie in the conversation.
+      // A large view that a row opens doesn't lie in the conversation.
       withdraw.current = element && budget.enroll(id, element, viewport?.contains(element) ? viewport : null);
     },
     [id, viewport],

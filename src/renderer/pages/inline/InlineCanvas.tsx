@@ -19,7 +19,7 @@ import './inline.css';
 
 export interface InlineCanvasProps {
   target: CanvasPageTarget;
-  /** Another one makes a new frame. */
+  /** Another revision makes a new frame. */
   revision: string | null;
   widgetId?: string | null;
 }

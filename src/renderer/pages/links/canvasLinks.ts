@@ -18,7 +18,7 @@ export function createCanvasLinks(
   client: Pick<Client, 'accountScope' | 'canvasShare' | 'experiments'>,
 ): Pick<PageLinks, 'pageOf' | 'canvasOf'> {
   const { canvasShare, experiments } = client;
-  /** The stores of an account that has left tell nothing any more. */
+  /** By account, since the stores of one that has left tell nothing any more. */
   const viewsByAccount = new WeakMap<AbortSignal, ReturnType<typeof createRecentlyUsed<CellView<unknown>>>>();
 
   function view<Value>(

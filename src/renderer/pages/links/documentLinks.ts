@@ -8,7 +8,7 @@ const DOCUMENTS_GATE = 'orvo_bot_documents_ui';
 /** More than a conversation shows at a time. */
 const MOST_LINKS = 500;
 
-/** Finds the documents that links lead to. What is heard of their titles shows at once. */
+/** Finds the documents that links lead to. A changed title shows at once. */
 export function createDocumentLinks(client: Pick<Client, 'experiments' | 'pageTitles'>) {
   const { experiments, pageTitles } = client;
   const views = createRecentlyUsed<CellView<PageLink | null>>(MOST_LINKS);

@@ -13,7 +13,7 @@ import type { KnownPrincipal } from './usePrincipals.ts';
 
 const MOST_SHOWN = 8;
 
-/** Who has no name goes by their address. */
+/** A person without a name goes by their address. */
 const namesOf = ({ principal, name, detail }: KnownPrincipal) => {
   if (principal.kind !== 'user') return { name };
   return detail ? { name, email: detail } : { name: '', email: name };
@@ -21,7 +21,10 @@ const namesOf = ({ principal, name, detail }: KnownPrincipal) => {
 
 export interface AddPeopleFieldProps {
   candidates: readonly KnownPrincipal[];
-  /** Nobody can be added just now. What is typed meanwhile stays, since disabling the field would take its focus. */
+  /**
+   * Nobody can be added just now. The field isn't disabled, since it would lose the focus, and what is typed meanwhile
+   * stays.
+   */
   isBusy: boolean;
   onAdd(principal: CanvasSharePrincipal): void;
 }

@@ -13,7 +13,7 @@ const icons: Readonly<Record<Audience, IconName>> = { listed: 'lock', team: 'peo
 
 export interface AudienceMenuProps {
   audience: Audience;
-  /** Whether there is a list of people beside. */
+  /** Whether there is a list of people beside the menu. */
   hasList: boolean;
   /** Why an audience can't be chosen. */
   refusals: Partial<Record<Audience, MessageId>>;
@@ -25,7 +25,7 @@ export interface AudienceMenuProps {
   onPick(audience: Audience): void;
 }
 
-/** Who can open a page beyond those who were added. */
+/** Chooses who can open a page besides the people who were added. */
 export function AudienceMenu(props: AudienceMenuProps) {
   const { audience, hasList, refusals, isBusy, teamId, hasOrganization = false, onPick } = props;
   const say = useTranslate();

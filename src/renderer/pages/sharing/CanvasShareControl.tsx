@@ -44,7 +44,7 @@ export function CanvasShareControl({ locator, title }: CanvasShareControlProps) 
     value({ deleted, share }) {
       if (deleted) return null;
       if (share) return <CanvasSharePopover {...{ locator, title, share }} />;
-      // A page of others can only be opened.
+      // Somebody else's page can only be opened.
       return locator.kind === 'store' ? (
         <OpenFullPageButton href={canvasLinkOf(locator.storeId, locator.canvasId)} />
       ) : (
@@ -104,7 +104,7 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
   );
   useEffect(() => {
     void teamMemberships.load();
-    // Another window may have changed either since it was read.
+    // Another window may have changed the share or the list since.
     refreshShare();
     void entry.refresh();
   }, [refreshShare, entry, teamMemberships]);
@@ -113,7 +113,7 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
   const { isBusy } = change;
   const locked = !share.canShareToTeam;
 
-  // Somebody else may have changed it right after.
+  // Somebody else may have changed the share right after.
   const run = (apply: () => Promise<ChangeOutcome>) => change.run(() => apply().finally(refreshShare));
   const readShare = () => desktop.getCanvasShare({ locator });
   const contextOf = (current: Parameters<typeof applyAudience>[0]['current']) => ({

@@ -22,12 +22,12 @@ export interface DocumentShareControlProps {
   title: string;
   /** As it was last read. */
   share: DocumentShare;
-  /** Also when it turns out to have been changed elsewhere. */
+  /** Also called when the share turns out to have been changed elsewhere. */
   onChanged?(share: DocumentShare): void;
   anchor?: ShareAnchor | undefined;
 }
 
-/** Who may see a document: nobody else, the team, or anyone. Its list has no names. */
+/** Who may see a document: nobody else, the team, or anyone. It has no list of people. */
 export function DocumentShareControl(props: DocumentShareControlProps) {
   const { locator, title, share: read, onChanged, anchor } = props;
   const client = useClient();
@@ -52,7 +52,8 @@ export function DocumentShareControl(props: DocumentShareControlProps) {
     return newest;
   };
   const apply = async (audience: Audience): Promise<ChangeOutcome> => {
-    // The call names no state that it was planned on, so whoever changed it meanwhile isn't overruled unseen.
+    // The call can't name the state that it was planned on, so the share is read first: nobody's change is overruled
+    // unseen.
     const account = client.accountScope();
     const wanted = visibilities[audience];
     const { visibility } = await readNewest();
@@ -76,7 +77,7 @@ export function DocumentShareControl(props: DocumentShareControlProps) {
       pageUrl={share.pageUrl}
     >
       <DocumentAudience
-        // What can't be read now is read again before a change.
+        // If this read fails, the share is still read before a change.
         onShown={() => void readNewest().catch(() => {})}
         audience={audiences[share.visibility]}
         hasList={false}

@@ -22,7 +22,7 @@ export interface PeopleListProps {
   onChange(change: PeopleChange): void;
 }
 
-/** Who can see a canvas by name. */
+/** Lists by name who can see a canvas. */
 export function PeopleList({ access, lockedReason, isBusy, onChange }: PeopleListProps) {
   const say = useTranslate();
   const { isLoading, listed, candidates } = usePrincipals(access);

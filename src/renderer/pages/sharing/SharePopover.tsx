@@ -30,7 +30,7 @@ export interface SharePopoverProps {
   children: ReactNode;
 }
 
-/** The frame of what canvases and documents are shared with. */
+/** The popover in which canvases and documents are shared. */
 export function SharePopover(props: SharePopoverProps): ReactElement {
   const { page, title, pageUrl, change, anchor, children } = props;
   const { reports } = useClient();
@@ -47,7 +47,7 @@ export function SharePopover(props: SharePopoverProps): ReactElement {
         placement="bottom-end"
         surfaceName="page-share"
         aria-label={name}
-        // The place may be beyond a window that was made smaller.
+        // After the window was made smaller, the anchor may lie outside it.
         {...(anchor && { anchor: anchor.element, sticky: true })}
         surfaceStyle={{ width: 386, maxWidth: 'var(--available-width)' }}
       >

@@ -5,7 +5,10 @@ import { hasSamePeople, type PeopleChange, planAccess } from './planAccess.ts';
 
 export interface PeopleChangeContext {
   access: Pick<CanvasShareAccessEntry, 'refresh' | 'update'>;
-  /** What the user saw when they decided, and what their own change has made of it since: a retry goes on from there. */
+  /**
+   * The access as the user saw it when they decided, and then as their own change has left it. A retry goes on from
+   * there.
+   */
   current: CanvasShareAccess;
   share: CanvasShare;
   /** Null once the page isn't the user's to share any more. */
@@ -32,13 +35,17 @@ async function readFresh({ access }: PeopleChangeContext): Promise<CanvasShareAc
   return fresh;
 }
 
-/** The list and the visibility are read apart, so the list may be the newest while the other is long out of date. */
+/**
+ * The list and the visibility are read separately, so the list may be the newest while the visibility is long out of
+ * date.
+ */
 const hasSeenVisibility = async ({ readShare, share }: PeopleChangeContext): Promise<boolean> =>
   (await readShare())?.visibility === share.visibility;
 
 /**
- * Never opens the page to the whole team by the way. The call names no state that it was planned on, so that is compared
- * before and after: nobody gets in whom the user hasn't seen on the list, and nobody's change is undone unseen.
+ * Never opens the page to the whole team as a side effect. The call can't name the state that it was planned on, so the
+ * state is compared before and after. Nobody gets in whom the user hasn't seen on the list, and nobody's change is
+ * undone unseen.
  */
 async function changeVisibility(
   context: PeopleChangeContext,
@@ -51,7 +58,7 @@ async function changeVisibility(
     if (newest?.visibility !== share.visibility) return false;
     if ((await readFresh(context)).expectedStateToken !== current.expectedStateToken) return false;
     if (visibility === 'team-view' && current.openToOrganization) {
-      // A mark from before, which would let the whole organization in from now on.
+      // `openToOrganization` is left over, and would let the whole organization in from now on.
       if ((await updateAccess(context, { kind: 'open-to-team', isOpen: false })) !== 'done') return false;
       context.current = await readFresh(context);
     }

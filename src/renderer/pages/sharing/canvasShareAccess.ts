@@ -36,13 +36,16 @@ function createEntry({ desktop, clock }: AccessClient, locator: CanvasLocator) {
   return {
     resource,
     async refresh(): Promise<CanvasShareAccess | undefined> {
-      // A failed read would show as such until the next one has come.
+      // Otherwise the last failure would show until the next read has ended.
       if (resource.snapshots.get().status === 'failed') resource.reset();
       await resource.refresh();
       const state = resource.snapshots.get();
       return state.status === 'ready' ? state.value.access : undefined;
     },
-    /** Each update is planned on the newest access that is known at its turn, and names the state that it means. */
+    /**
+     * Each update is planned on the newest access that is known at its turn, and names the state that it was planned
+     * on.
+     */
     update: (plan: (access: CanvasShareAccess) => AccessPatch | null): Promise<AccessUpdate> =>
       updates.run(async () => {
         const known = shownValue(resource.snapshots.get());

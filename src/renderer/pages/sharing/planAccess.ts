@@ -19,7 +19,7 @@ export function principalKeyOf(principal: CanvasSharePrincipal): string {
   }
 }
 
-/** Null when nothing changes. The patch holds for this very access: its token goes along. */
+/** Null when nothing changes. The patch holds only for this access, whose token it carries. */
 export function planAccess(access: CanvasShareAccess, change: PeopleChange): AccessPatch | null {
   const { principals, openToTeam, openToOrganization, expectedStateToken } = access;
   if (change.kind === 'open-to-team') {
@@ -28,7 +28,7 @@ export function planAccess(access: CanvasShareAccess, change: PeopleChange): Acc
       principals,
       openToTeam: change.isOpen,
       expectedStateToken,
-      // Whoever opens a page to the team, or closes it, means nobody beyond.
+      // Opening a page to the team, or closing it, isn't meant to let anybody else in.
       ...(openToOrganization && { openToOrganization: false }),
     };
   }

@@ -7,7 +7,7 @@ export type SharePhase = 'idle' | 'saving' | 'saved';
 const LEAST_SPINNER_MS = 400;
 const CHECK_MS = 1600;
 
-/** How the last change fares, as the share button shows it: long enough to be seen. */
+/** The state of the last change, as the share button shows it: long enough to be seen. */
 export function createShareSavePhase({ clock = realClock }: { clock?: Clock } = {}) {
   const phase = createCell<SharePhase>('idle', { name: 'artifact-share-save-phase' });
   const spinner = createDelayPolicy({ name: 'spinner-min', delayMs: LEAST_SPINNER_MS, clock });

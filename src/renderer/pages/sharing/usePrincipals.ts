@@ -5,7 +5,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { principalKeyOf } from './planAccess.ts';
 
-/** Somebody who can be on a page's list, as people know them. */
+/** Somebody who can be on a page's list, with the name that people know. */
 export interface KnownPrincipal {
   principal: CanvasSharePrincipal;
   name: string;

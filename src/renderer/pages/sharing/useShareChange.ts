@@ -7,7 +7,7 @@ import type { ChangeOutcome } from './applyPeopleChange.ts';
 import { text } from './messages.ts';
 import { createShareSavePhase } from './savePhase.ts';
 
-/** Stands in the popover after a failure. */
+/** Shown in the popover after a failure. */
 export interface ShareFailure {
   text: string;
   retry(): void;
@@ -39,7 +39,7 @@ export function useShareChange() {
         tags: { error_tag: error instanceof Error ? error.name : 'unknown' },
       });
       setFailure({ text: say(text.notUpdated), retry: () => void run(change) });
-      // Whoever has closed the popover would take the change for done.
+      // After closing the popover, the user would think that the change was made.
       if (!popupRef.current) showToast({ kind: 'error', text: say(text.notUpdated) });
     } finally {
       setBusy(false);
@@ -49,7 +49,7 @@ export function useShareChange() {
     phase: save.phase,
     isBusy,
     failure,
-    /** For what shows the failure. */
+    /** For the element that shows the failure. */
     popupRef,
     run: (change: () => Promise<ChangeOutcome>) => void run(change),
   };

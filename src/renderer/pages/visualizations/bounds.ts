@@ -6,7 +6,7 @@ import {
   type VisualizationBounds,
 } from '../../../foundation/frames/visualizationFrame.ts';
 
-/** Before a visualization has told its height. */
+/** Used until a visualization has told its height. */
 export const USUAL_HEIGHT_PX = 320;
 
 /** What a card gives the content at most. Beyond it the frame scrolls. */
@@ -25,7 +25,7 @@ export const visualizationBoundsOf = ({
   return { height: clamp(contentHeightPx, 0, maxHeight), maxHeight };
 };
 
-/** The height of a frame around so much content. */
+/** The height of a frame around content of this size. */
 export const frameHeightOf = (sizing: VisualizationSizing): number =>
   visualizationBoundsOf(sizing).height + 2 * CONTENT_INSET_PX;
 

@@ -45,7 +45,7 @@ main > :first-child { margin-block-start: 0 }
 main > :last-child { margin-block-end: 0 }
 </style>`;
 
-/** Such roots would be made past the guard, by the browser's parser. */
+/** The browser's parser would make these shadow roots itself, past the guard. */
 const withoutDeclaredRoots = (html: string) => html.replaceAll(/shadowroot(?=mode)/gi, 'data-shadowroot');
 
 /** All that the frame ever loads: it has no network. */

@@ -11,7 +11,7 @@ export function fillWithFrame(element: HTMLElement, frame: HTMLIFrameElement): S
   };
   const resized = new ResizeObserver(fit);
   resized.observe(element);
-  // A new one hears nothing before.
+  // A new frame hears nothing before it has loaded.
   frame.addEventListener('load', fit);
   return () => {
     resized.disconnect();

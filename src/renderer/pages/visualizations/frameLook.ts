@@ -6,7 +6,7 @@ import { textFamilyOf, type TypefaceName, wornTypeface } from '../../platform/th
 
 const SERIES = ['blue', 'orange', 'green', 'magenta', 'cyan', 'yellow', 'purple'];
 
-/** What a frame's content may use of the theme, and the app's own names for it. */
+/** The colours of the theme that a frame's content may use, and the app's own names for them. */
 const SOURCES: Readonly<Record<string, string>> = {
   [GROUND_VARIABLE]: 'bg-elevated',
   '--tamb-bg-raised': 'bg-quaternary',
@@ -26,7 +26,7 @@ export const isVisualizationThemeVariables = (value: unknown): value is ThemeVar
     ([name, color]) => /^--tamb-[a-z\d-]+$/.test(name) && typeof color === 'string' && !/[;{}<]/.test(color),
   );
 
-/** The present colours, worked out: a frame has none of the app's styles. */
+/** The current colours as computed values, since a frame has none of the app's styles. */
 export function readThemeVariables(): ThemeVariables {
   const probe = document.body.appendChild(document.createElement('span'));
   try {
@@ -52,7 +52,7 @@ export interface FrameTypography {
 const fontFiles = { tamb: figtree, xvf: inter } as const satisfies Record<TypefaceName, string>;
 const loading = new Map<TypefaceName, Promise<FrameTypography>>();
 
-/** The letters that the app wears. A frame can't load them, so they go along with its document. */
+/** The typeface that the app uses. A frame can't load it, so it is sent along in the frame's document. */
 export function loadFrameTypography(): Promise<FrameTypography> {
   const typeface = wornTypeface();
   const family = textFamilyOf(typeface);

@@ -19,7 +19,7 @@ export type VisualizationLoadEvent =
 
 const MOST_ERRORS = 10;
 
-/** What the content itself has written to the console stops nothing. */
+/** What the content itself has written to the console doesn't stop it. */
 const isSignificant = ({ kind }: VisualizationError) => kind !== 'console';
 
 export function reduceVisualizationLoad(

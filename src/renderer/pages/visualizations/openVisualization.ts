@@ -8,11 +8,11 @@ import { parseVisualizationFrameMessage } from './readMessage.ts';
 
 export interface VisualizationEvents {
   onLoad(load: VisualizationLoad): void;
-  /** Also after it has loaded, as the user works with it. */
+  /** Also called after the frame has loaded, as the user works with it. */
   onHeight(contentHeightPx: number): void;
   onState(state: string): void;
   onEngaged(isEngaged: boolean): void;
-  /** This computer gives it no way to draw in 3D. It may have another. */
+  /** This computer can't draw the frame in 3D. The frame may have another way to draw. */
   onWebGlMissing(): void;
   /** Its process was ended. */
   onLost(): void;
@@ -28,7 +28,7 @@ const starting = createDelayPolicy({ name: 'visualization-start', delayMs: 15_00
 /** Charts often draw twice. */
 const settling = createDelayPolicy({ name: 'visualization-settle', delayMs: 300 });
 
-/** A frame that runs by itself, so that it can move from the chat to the large view. */
+/** Opens a frame that belongs to no view, so that it can move from the chat to the large view. */
 export function openVisualization(
   { address, title }: { address: string; title: string },
   events: VisualizationEvents,

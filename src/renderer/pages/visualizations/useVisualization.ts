@@ -24,7 +24,10 @@ const shownAs = (outcome: VisualizationOutcome, lacksWebGl: boolean): Visualizat
     : { kind: 'failed', reason: outcome.reason };
 };
 
-/** Runs the visualization of an entry while `isLive`. Its frame belongs to no view: whoever shows it puts it in place. */
+/**
+ * Runs the visualization of an entry while `isLive`. Its frame belongs to no view: the view that shows it puts it in
+ * place.
+ */
 export function useVisualization(entryId: string, visualization: Visualization, isLive: boolean) {
   const { visualizations } = useClient();
   const theme = useResolvedTheme();

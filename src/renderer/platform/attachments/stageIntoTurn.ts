@@ -16,7 +16,7 @@ interface TurnBatch extends Pick<UploadBatch, 'files' | 'stage' | 'onLanded'> {
 
 const candidateOf = (file: File) => ({ file, name: fileNameOf(file), sizeBytes: file.size });
 
-/** Stages as many of the files as one turn may hold. Answers with what is to be said of the others. */
+/** Stages as many of the files as one turn may hold. Resolves with a notice about the others. */
 export async function stageIntoTurn({
   files,
   staged,
@@ -35,7 +35,7 @@ export async function stageIntoTurn({
     files: plan.accepted.map(({ file }) => file),
     stage(name, file) {
       arriving.add(file);
-      // It leaves just before it lands, and so is never counted twice.
+      // The file leaves `arriving` just before it lands, so it is never counted twice.
       return stage(name, file).finally(() => arriving.delete(file));
     },
     onLanded,
@@ -44,7 +44,7 @@ export async function stageIntoTurn({
   return joinPhrasePieces(texts.get().locale, [overflowNoticeText(plan), notice]) || null;
 }
 
-/** Where a file belongs among those that have landed, so that they stand as they were given. */
+/** Where a file belongs among those that have landed, so that they keep the order in which they were given. */
 export function placeOfLanded(
   all: readonly { path: string }[],
   { landedMatesDroppedAfter }: Landing,

@@ -51,7 +51,7 @@ export async function stageUploads(batch: UploadBatch): Promise<{ notice: string
   };
 }
 
-/** What is pasted often has no name. */
+/** A pasted file often has no name. */
 export function fileNameOf(file: File): string {
   const name = plainFileName(file.name).trim();
   if (name) return name;

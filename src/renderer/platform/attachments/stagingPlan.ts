@@ -18,7 +18,7 @@ export interface StagingPlan<C extends AttachmentSize> {
   overTurnMediaBudget: number;
 }
 
-/** Which of the files the turn can take, beside those that it already holds. */
+/** Which of the files the turn can take, besides those that it already holds. */
 export function planStagedUploads<C extends AttachmentSize>({
   candidates,
   staged,

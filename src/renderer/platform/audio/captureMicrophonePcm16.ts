@@ -1,24 +1,26 @@
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { captureError } from '../errorReports.ts';
 import type { CaptureFormat, CaptureReply, CaptureRequest } from './captureWorker.ts';
-// Part of this script, so that it can't fail to load while somebody speaks.
+// The worker is part of this script, so that it can't fail to load while somebody speaks.
 import CaptureWorker from './captureWorker.ts?worker&inline';
 
-/** Gives a track's sound as it was recorded. The page's own types leave it out. */
+/** Gives a track's sound as it was recorded. The DOM types leave it out. */
 declare class MediaStreamTrackProcessor {
   constructor(options: { track: MediaStreamTrack; maxBufferSize: number });
   readonly readable: ReadableStream<AudioData>;
 }
 
 export interface SoundCapture {
-  /** Resolves once all has come that was said until now, or the stream is closed. Leaves the stream as it is. */
+  /**
+   * Resolves once everything that was said until now has arrived, or the stream is closed. Leaves the stream as it is.
+   */
   stop(): Promise<void>;
 }
 
 /** Pieces of 10 ms that wait for the worker: half a minute. */
 const LONGEST_QUEUE = 3000;
 
-/** A microphone that gives nothing more has no last words either. */
+/** After this time, a microphone that gives nothing more has no last words either. */
 const lastWords = createDelayPolicy({ name: 'microphone-last-words', delayMs: 1000 });
 
 /**

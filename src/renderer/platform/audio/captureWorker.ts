@@ -14,7 +14,7 @@ export interface CaptureRequest extends CaptureFormat {
 /** Null once all has come. */
 export type CaptureReply = Int16Array<ArrayBuffer> | null;
 
-/** Sound takes so long from the mouth to here: what was said before the end is still on its way. */
+/** The time that sound takes from the mouth to here. What was said just before the end is still on its way. */
 const LAST_WORDS_US = 100_000;
 
 let leftUs = Number.POSITIVE_INFINITY;

@@ -3,7 +3,7 @@ export interface AudioContextLease {
   release(): void;
 }
 
-/** One context for all that measures or plays a little. It sleeps while nobody holds a lease. */
+/** One audio context for everything that measures or plays a little. It sleeps while nobody holds a lease. */
 export class AudioContextLeases {
   readonly #create: () => AudioContext;
   readonly #leases = new Set<object>();

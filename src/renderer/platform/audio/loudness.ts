@@ -16,13 +16,13 @@ export interface LoudnessRecording {
 }
 
 export interface LoudnessRecorder {
-  /** Another microphone goes on. */
+  /** Goes on with another microphone. */
   follow(stream: MediaStream): void;
   stop(): LoudnessRecording;
 }
 
 const READ_EVERY_MS = 100;
-/** Speech at arm's length fills about so much of the scale. */
+/** Speech at arm's length fills about this much of the scale. */
 const FULL_LEVEL = 110;
 
 /** Null when the sound can't be measured. It is then recorded all the same. */

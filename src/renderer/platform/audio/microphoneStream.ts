@@ -9,13 +9,13 @@ const open = (device: MediaTrackConstraints): Promise<MediaStream> =>
   });
 
 /**
- * Opens the microphone. It fails when the user or the system refuses, and when there is none. A chosen one that was
- * pulled out gives way to the system's choice.
+ * Opens the microphone. It fails when the user or the system refuses, and when there is none. If the chosen one was
+ * unplugged, the system's choice is opened.
  */
 export async function openMicrophoneStream(deviceId: string | null): Promise<MediaStream> {
   if (deviceId === null) return open({});
   try {
-    // The browser passes over a mere wish, and opens the system's choice.
+    // Without `exact`, the browser would ignore the wish, and open the system's choice.
     return await open({ deviceId: { exact: deviceId } });
   } catch (error) {
     if (deviceProblemOf(error) !== 'missing') throw error;

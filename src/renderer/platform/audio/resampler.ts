@@ -1,13 +1,13 @@
 /** More of them make the edge of the filter steeper. */
 const ZERO_CROSSINGS = 16;
-/** Of the band that both rates can carry. The rest is the filter's edge. */
+/** The kept share of the band that both rates can carry. The rest is the filter's edge. */
 const KEPT_BAND = 0.92;
 
-/** Gives a sound another rate, piece by piece, without a seam between them. */
+/** Converts a sound to another sample rate, piece by piece, without a seam between them. */
 export function createResampler(from: number, to: number): (piece: Float32Array) => Float32Array {
   const cutoff = KEPT_BAND * Math.min(1, to / from);
   const reach = Math.ceil(ZERO_CROSSINGS / cutoff);
-  /** What a sample that lies `fraction` after the middle of its surroundings takes of each of them. */
+  /** The weights of the surrounding samples, for a new sample that lies `fraction` after their middle. */
   const weightsAt = (fraction: number) => {
     const weights = Float32Array.from({ length: 2 * reach }, (_, index) => {
       const distance = index - (reach - 1) - fraction;
@@ -23,7 +23,7 @@ export function createResampler(from: number, to: number): (piece: Float32Array)
   const weightsOf = Array.from({ length: steps }, (_, step) => weightsAt(step / steps));
 
   let input = new Float32Array(reach - 1);
-  /** Of the next sample's surroundings in `input`, in steps between two samples. */
+  /** Where the surroundings of the next sample begin in `input`, in steps between two samples. */
   let position = 0;
   return (piece) => {
     const joined = new Float32Array(input.length + piece.length);

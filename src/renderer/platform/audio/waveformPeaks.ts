@@ -1,4 +1,4 @@
-/** How many stand for a recording, also in what is kept of it. */
+/** How many peaks stand for a recording, also when it is stored. */
 export const WAVEFORM_PEAKS = 44;
 
 /** The least bar, so that silence is seen as a line. The loudest then reaches 1. */
@@ -14,7 +14,7 @@ function syntheticBars(seed: string, count: number): number[] {
   });
 }
 
-/** Bars of a given number from a sound's loudness, each as high as the loudest peak that it stands for. */
+/** Turns the loudness of a sound into `count` bars, each as high as the loudest peak that it stands for. */
 export function resampleWaveformPeaks(callId: string, peaks: unknown, count: number): number[] {
   const bars = Math.max(0, Math.floor(count));
   if (!Array.isArray(peaks) || peaks.length === 0) return syntheticBars(callId, bars);

@@ -13,7 +13,10 @@ interface Link {
 /** Stands for a picture or a line break. */
 const LEAF = '\ufffc';
 
-/** What is typed in front of a link, or behind it from a dot or slash on, stands outside, and may belong to the address. */
+/**
+ * Text that is typed right before a link, or behind it from a dot or slash on, isn't part of the link, but may belong
+ * to the address.
+ */
 const BEFORE = /[\p{LC}\p{N}_.+-]*$/u;
 const BEHIND = /^[\p{LC}\p{N}_.~:/?#@&=%+-]*[\p{LC}\p{N}_/]/u;
 
@@ -30,7 +33,7 @@ function linkAt(doc: Node, at: number): Link | null {
   const { from, to } = range;
   const link = { from, words: doc.textBetween(from, to, undefined, LEAF), mark };
   const address = addressWrittenAs(link.words);
-  // Such an address is but the name of a link that leads elsewhere.
+  // The words are an address, but only as the name of a link that leads elsewhere.
   if (address !== null && address !== mark.attrs.href) return link;
   const before = at === from ? BEFORE.exec(textOf(doc.resolve(from).nodeBefore))![0] : '';
   const behind = at >= to ? (BEHIND.exec(textOf(doc.resolve(to).nodeAfter))?.[0] ?? '') : '';
@@ -39,14 +42,14 @@ function linkAt(doc: Node, at: number): Link | null {
 }
 
 /**
- * The editor's library makes a link of each address that is typed, and leaves it leading there when the address is
- * corrected. So a link whose words are an address leads to that. Once other words stand in the place of the address, the
- * link goes, unless links can have names here.
+ * The editor's library turns each typed address into a link, but doesn't change where it leads when the address is
+ * corrected. So this makes a link whose words are an address lead there. Once other words replace the address, the link
+ * is removed, unless links can have names here.
  */
 export const correctLinks = ({ canBeNamed }: { canBeNamed: boolean }) =>
   new Plugin({
     appendTransaction(transactions, before, { doc, tr }) {
-      // What others have written, has been stored, or is undone comes in as it is.
+      // Text by others, stored text and undone changes stay as they are.
       const isWritten = !transactions.some(
         (one) => one.getMeta('preventUpdate') || isHistoryTransaction(one),
       );
@@ -63,7 +66,7 @@ export const correctLinks = ({ canBeNamed }: { canBeNamed: boolean }) =>
           const address = addressWrittenAs(was.words);
           if (address === null && addressWrittenAs(words) === null) continue;
           const addresses = [...words.matchAll(/\S+/g)].filter(([word]) => addressWrittenAs(word) !== null);
-          // Nobody gives a name by parting an address, or by taking away its end.
+          // Splitting an address, or deleting its end, isn't meant to give the link a name.
           const isNamed = isTyped || (newRange.from === newRange.to && !was.words.startsWith(words));
           if (addresses.length === 0 && canBeNamed && isNamed) continue;
           tr.removeMark(from, from + words.length, mark.type);

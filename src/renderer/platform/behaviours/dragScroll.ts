@@ -4,7 +4,7 @@ import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 const thresholdPx = 5;
 const primaryButton = 1;
 
-/** Lets a strip go with the pointer that was pressed on it, until the button is released. */
+/** Makes a strip follow the pointer that was pressed on it, until the button is released. */
 export function startDragScroll(element: HTMLElement, down: PointerEvent): () => void {
   const { ownerDocument: document } = element;
   const listening = new AbortController();
@@ -32,7 +32,7 @@ export function startDragScroll(element: HTMLElement, down: PointerEvent): () =>
   for (const name of ['pointerup', 'pointercancel', 'lostpointercapture'] as const)
     document.addEventListener(name, end, { signal });
   document.defaultView?.addEventListener('blur', stop, { signal });
-  // Otherwise a link goes with the pointer, and the strip stays behind.
+  // Otherwise the browser drags a link along, and the strip stays behind.
   const keepLink = (event: Event) => isSelectingIn(element) || event.preventDefault();
   if (element.scrollWidth > element.clientWidth) element.addEventListener('dragstart', keepLink, { signal });
   return stop;

@@ -1,6 +1,6 @@
 /**
- * What a press did often takes the pressed control away: a sign-in that is cancelled, a run that is stopped. Its row
- * then has the focus, so that the keyboard goes on from there. For a row, as its ref.
+ * For the `ref` of a row. A press often removes the pressed control, such as when a sign-in is cancelled or a run is
+ * stopped. The row then takes the focus, so that the keyboard goes on from there.
  *
  * Controls that come and go with the pointer lie in a `data-focus-passing`, and mustn't come back for the focus.
  */
@@ -21,7 +21,7 @@ export function holdFocus(row: HTMLElement | null): (() => void) | undefined {
     if (!held) removals.observe(row, { childList: true, subtree: true });
     held = target;
   };
-  // What is removed loses the focus to nothing.
+  // When an element is removed, no other one gets its focus.
   const leave = ({ relatedTarget }: FocusEvent) => relatedTarget && release();
   row.addEventListener('focusin', hold);
   row.addEventListener('focusout', leave);

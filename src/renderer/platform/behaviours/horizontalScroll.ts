@@ -32,7 +32,7 @@ export function attachHorizontalWheelScroll(element: HTMLElement): () => void {
   };
 }
 
-/** For the `ref` of a strip that scrolls by itself, which a wheel that only turns up and down would leave where it is. */
+/** For the `ref` of a strip that the browser scrolls, but not by a wheel that only turns up and down. */
 export const turnByWheel = (strip: HTMLElement | null) => (strip ? attachWheel(strip) : undefined);
 
 function attachWheel(element: HTMLElement): () => void {

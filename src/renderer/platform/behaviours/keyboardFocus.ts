@@ -11,7 +11,7 @@ const records = new WeakMap<Document, FocusRecord>();
 export const hasHadKeyboardFocus = (element: Element): boolean =>
   records.get(element.ownerDocument)?.elements.has(element) ?? false;
 
-/** Remembers which elements get their focus by Tab, until each that asked for it has ended it. */
+/** Remembers which elements get their focus by Tab, until every caller has called the returned function. */
 export function followKeyboardFocus(document: Document): () => void {
   const record = records.get(document) ?? startRecord(document);
   record.watchers++;

@@ -10,7 +10,7 @@ export function observeExtent(element: HTMLElement, onChange: () => void): () =>
     for (const observed of [element, ...element.children]) sizes.observe(observed);
   };
   observeAll();
-  // Observing an element reports it once, so a child that comes or goes is heard of too.
+  // Observing an element always reports it once, so children that come or go are reported too.
   const children = new MutationObserver(observeAll);
   children.observe(element, { childList: true });
   return () => {

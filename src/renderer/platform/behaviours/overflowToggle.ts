@@ -17,7 +17,7 @@ export function useOverflowToggle(): {
       const measure = () => setIsOverflowing(element.scrollHeight > element.clientHeight + 1);
       measure();
       const stopSizes = observeExtent(element, measure);
-      // Other words behind the same number of lines leave the box as large as it was.
+      // New words may overflow the box without changing its size.
       const words = new MutationObserver(measure);
       words.observe(element, { characterData: true, subtree: true });
       return () => {

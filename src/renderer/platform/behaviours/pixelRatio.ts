@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 
-/** Tells when the page gets other pixels: by its own zoom, or on another screen. */
+/** Tells when the page's pixel ratio changes: by its own zoom, or on another screen. */
 export function watchPixelRatio(onChange: () => void): Stop {
   const listening = new AbortController();
   const watch = () =>

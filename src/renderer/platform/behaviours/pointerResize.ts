@@ -1,7 +1,7 @@
 import { type PointerEvent as ReactPointerEvent, useLayoutEffect, useState } from 'react';
 
 export interface ResizeHandlers {
-  /** Answers whether the drag may begin. */
+  /** Returns whether the drag may begin. */
   onResizeStart(event: ReactPointerEvent<HTMLElement>): boolean;
   onResizeMove(event: PointerEvent): void;
   onResizeEnd(): void;
@@ -11,11 +11,11 @@ export interface ResizeHandlers {
 
 export interface PointerResize {
   onPointerDown(event: ReactPointerEvent<HTMLElement>): void;
-  /** For the `ref` of the handle: one that goes away ends its drag. */
+  /** For the `ref` of the handle: the drag ends when the handle is removed. */
   attachGuard(element: HTMLElement | null): () => void;
 }
 
-/** Drags that change a size or a place, from a handle. */
+/** Lets the user change a size or a place by dragging a handle. */
 export function usePointerResize(handlers: ResizeHandlers): PointerResize {
   const [resize] = useState(() => createPointerResize(handlers));
   useLayoutEffect(() => resize.follow(handlers));
@@ -52,7 +52,7 @@ interface Drag {
   onMove(event: PointerEvent): void;
 }
 
-/** The returned function ends the drag, as do the release of the button, a lost window and Escape. */
+/** The returned function ends the drag. So do releasing the button, pressing Escape and switching to another window. */
 function beginDrag({ handle, pointerId, cursor, onMove }: Drag, onEnd: () => void): () => void {
   const { body } = handle.ownerDocument;
   const listening = new AbortController();
@@ -73,7 +73,7 @@ function beginDrag({ handle, pointerId, cursor, onMove }: Drag, onEnd: () => voi
   };
   const endOnEscape = (event: KeyboardEvent) => {
     if (event.key !== 'Escape') return;
-    // What the drag belongs to stays open.
+    // Escape ends only the drag.
     event.preventDefault();
     event.stopPropagation();
     end();

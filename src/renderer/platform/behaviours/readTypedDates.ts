@@ -7,20 +7,25 @@ const isPlainTab = ({ key, shiftKey, ctrlKey, altKey, metaKey }: KeyboardEvent) 
   key === 'Tab' && !shiftKey && !ctrlKey && !altKey && !metaKey;
 
 /**
- * The browser's field for dates passes over the marks between the numbers. It made February 11 of "1.12.1990", and of
- * "3.4.1990" a day of the year 90. So a date that is typed with them is read as a whole.
+ * The browser's date field ignores the marks between the numbers. It took "1.12.1990" for February 11, and "3.4.1990"
+ * for a day of the year 90. So a date that is typed with them is read as a whole.
  */
 export function readTypedDates(document: Document): () => void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   let latest: HTMLInputElement | null = null;
-  /** Since the latest press or other key there. The browser moves the focus by itself once a value is set. */
+  /**
+   * What was typed there since the latest press or other key. The browser moves the focus by itself once a value is
+   * set.
+   */
   let typed = '';
   const forget = () => {
     typed = '';
   };
 
-  /** The browser may still be at the day or the month, and would lead to the year, where the next value would land. */
+  /**
+   * The browser may still be at the day or the month. Tab would then lead to the year, where the next value would land.
+   */
   const goOn = (event: KeyboardEvent, field: HTMLInputElement) => {
     const stops = tabbableElements(document);
     const next = stops[stops.indexOf(field) + 1];
@@ -31,7 +36,7 @@ export function readTypedDates(document: Document): () => void {
   };
   const onKeyDown = (event: KeyboardEvent) => {
     const { target: field, key } = event;
-    // Some keyboards have the slash above another sign.
+    // On some keyboards, the slash needs Shift.
     if (!(field instanceof HTMLInputElement) || field.type !== 'date' || key === 'Shift') return;
     if (field !== latest) forget();
     latest = field;
@@ -48,8 +53,8 @@ export function readTypedDates(document: Document): () => void {
     if (isWhole || !wasWhole) typed = changed;
     const date = isWhole && typedDateOf(typed, field.closest<HTMLElement>('[lang]')?.lang || 'en');
     if (isWhole && !date) {
-      // The browser calls a half filled field wrong, and "31.2.1990", which it leaves on show. Emptied it would pass for left
-      // out, and filled for another day.
+      // The browser reports a half-filled field as invalid, and also "31.2.1990", which it leaves on show. An emptied
+      // field would pass for left out, and a filled one for another day.
       if (field.validity.badInput && date === undefined) event.preventDefault();
       else if (field.value !== '') fillField(field, '');
       return;

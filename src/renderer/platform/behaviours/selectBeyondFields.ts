@@ -1,14 +1,15 @@
 import { isTextField } from '../input/isWriting.ts';
 
 /**
- * Lets a drag that began in a field select up to the end that lies towards the pointer. The browser looks for it without
- * regard to transforms, which place the rows of lists, and would select to the other end. For a captured pointer, it
- * stays within the field. Editors look by themselves.
+ * Lets a drag that began in a field select up to the field's end that lies towards the pointer. The browser ignores the
+ * transforms that place the rows of lists, and would select to the other end. With a captured pointer, the selection
+ * stays within the field. Editors find the end themselves.
  */
 export function selectBeyondFields(document: Document): void {
   document.addEventListener('pointerdown', ({ target, button, isTrusted }) => {
     if (!isTrusted || button !== 0 || !isTextField(target) || target.isContentEditable) return;
-    // Captured any sooner, a press on a button within the field, such as the clock of a time, wouldn't reach that.
+    // If the pointer were captured any sooner, a press wouldn't reach a button within the field, such as the clock of a
+    // time.
     const capture = ({ buttons, pointerId }: PointerEvent) =>
       buttons === 1 && target.setPointerCapture(pointerId);
     target.addEventListener('pointerleave', capture, { once: true });

@@ -2,8 +2,8 @@ import { Plugin } from '@tiptap/pm/state';
 import { clamp } from '../../../foundation/clamp.ts';
 
 /**
- * The editor's library selects only as far as it sees the pointer over the text. Whoever drags beyond it, as to reach the
- * beginning of a line, means the nearest place, as in any other field.
+ * The editor's library selects only while the pointer is over the text. A drag beyond it, such as to reach the
+ * beginning of a line, is meant for the nearest place, as in any other field.
  */
 export const selectBeyondText = () =>
   new Plugin({

@@ -12,13 +12,13 @@ interface Places {
 /** Lets a drag over words begin and end where it is meant to, where the browser would take another place. */
 export function selectByPlace(view: HTMLElement, { placeOf, isForeign }: Places): Stop {
   let drag: AbortController | undefined;
-  /** Where a drag begins that the browser would begin elsewhere. */
+  /** Where the drag should begin, if the browser would begin it elsewhere. */
   let beginning: Place | null = null;
   const correct = (event: MouseEvent) => {
     const selection = getSelection();
     if (!selection?.focusNode) return;
     const { focusNode, focusOffset } = selection;
-    // With each move it goes back to its own beginning.
+    // With each move, the browser goes back to its own beginning.
     if (beginning?.[0].isConnected) selection.setBaseAndExtent(...beginning, focusNode, focusOffset);
     const place = placeOf(event);
     if (place) selection.extend(...place);
@@ -35,7 +35,8 @@ export function selectByPlace(view: HTMLElement, { placeOf, isForeign }: Places)
     const follow = (event: MouseEvent) => {
       if ((event.buttons & 1) === 0) return drag?.abort();
       last = event;
-      // After the browser has selected. Kept from that, it would take the next move for one that drags the words away.
+      // Runs after the browser has selected. If it were kept from that, it would take the next move for one that drags
+      // the words away.
       requestAnimationFrame(() => correct(event));
     };
     addEventListener('mousemove', follow, { signal });

@@ -1,10 +1,10 @@
 import type { KeyboardEvent } from 'react';
 import { isCommandKey } from '../input/commandKey.ts';
 
-/** On the element that holds all text of a file and nothing else, or on each row of a conversation. */
+/** Marks the element that holds all text of a file and nothing else, or each row of a conversation. */
 export const wholeText = { 'data-whole-text': '' };
 
-/** “Select all” within such a text means all of it, where the browser would select the whole window. */
+/** “Select all” within a marked text selects all of it, where the browser would select the whole window. */
 export function selectWholeText(event: KeyboardEvent, { isMac }: { isMac: boolean }): void {
   if (event.defaultPrevented || !isCommandKey(event.nativeEvent, 'a', { isMac })) return;
   const [view, target] = [event.currentTarget, event.target as Element];

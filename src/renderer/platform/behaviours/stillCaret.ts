@@ -8,7 +8,8 @@ export function stillCaretAtRest(): () => void {
     kinds: ['keydown', 'pointerdown', 'focusin'],
     afterMs: 10_000,
   });
-  // On the field alone: a change at the root would restyle the whole conversation, just when a key is pressed.
+  // Only the field gets the style: a change at the root would restyle the whole conversation, just when a key is
+  // pressed.
   let field: HTMLElement | null = null;
   return rest.subscribe(() => {
     field?.style.removeProperty('caret-animation');

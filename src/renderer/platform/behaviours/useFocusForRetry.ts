@@ -16,7 +16,7 @@ export function useFocusForRetry(isSaving: boolean): void {
       held.current = focused instanceof HTMLElement && focused.matches(':disabled') ? focused : null;
       return undefined;
     }
-    // What was saved closes its form just after this.
+    // A form that was saved closes just after this.
     const timer = closing.arm(() => {
       if (document.activeElement?.contains(held.current)) held.current?.focus();
     });

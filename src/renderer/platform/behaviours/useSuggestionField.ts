@@ -6,11 +6,11 @@ export interface SuggestionFieldOptions<Row> {
   setOpen(isOpen: boolean): void;
   rows: readonly Row[];
   keyOf(row: Row): string;
-  /** What Enter takes before the user has walked to a row. */
+  /** The row that Enter picks before the user has moved to another. */
   best?: Row | undefined;
   onType(typed: string): void;
   onPick(row: Row): void;
-  /** Tells whether it has used a key that the list has no use for. */
+  /** Gets a key that the list has no use for. Returns whether it has used the key. */
   onOtherKey?(key: string): boolean;
 }
 
@@ -77,5 +77,5 @@ export function useSuggestionField<Row>(options: SuggestionFieldOptions<Row>) {
   } as const;
 }
 
-/** For what stands around the list, such as a button that tries again. */
+/** For elements around the list, such as a button that tries again. */
 export const keepFocusInField = (event: MouseEvent) => event.preventDefault();

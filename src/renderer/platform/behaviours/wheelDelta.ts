@@ -1,9 +1,9 @@
 type WheelTurn = Pick<WheelEvent, 'deltaX' | 'deltaY' | 'deltaMode' | 'ctrlKey'>;
 
-/** What a wheel that counts pages scrolls. */
+/** What is scrolled by a wheel that counts in pages. */
 type Page = Pick<Element, 'clientWidth' | 'clientHeight'>;
 
-/** A line of a wheel that counts lines, as browsers scroll it. */
+/** How far browsers scroll for each line, for wheels that count in lines. */
 const linePx = 16;
 const countsLines = 1;
 const countsPages = 2;

@@ -11,7 +11,7 @@ export interface ToolIconProps extends IconReference {
   name: string;
   /** In pixels. */
   size: number;
-  /** The plate of icons that bring none, in place of the kit's. */
+  /** The plate's colour for icons that bring no plate, in place of the kit's. */
   tint?: string;
   /** How the plate is set off from what it lies on. */
   frame?: 'plain' | 'raised' | 'setup';

@@ -36,7 +36,7 @@ const likeness = { same: 40, clean: 16, glyph: 64 };
 const shares = { tileFill: 0.74, coverFill: 0.74, uniformRim: 0.9, tile: 0.3 };
 const greatestCoverAspect = 1.5;
 
-/** How a logo sits on its plate. Nothing for a picture without opaque pixels. */
+/** How a logo sits on its plate. Undefined for a picture without opaque pixels. */
 export function classifyLogo(image: AnalysedImage): LogoPlating | undefined {
   const opaque = pixelsWhere(image, (pixel) => alphaAt(image, pixel) >= alphas.opaque);
   if (opaque.length === 0) return undefined;
@@ -71,7 +71,7 @@ function plateBehind(color: Rgb): string {
   return hexOf([0, 1, 2].map((index) => ground + (color[index]! - ground) * 0.06) as unknown as Rgb);
 }
 
-/** The flat colour that the picture lies on, if it lies on one. That reaches to the picture's edges. */
+/** The flat colour that the picture lies on, if there is one. It reaches to the picture's edges. */
 function canvasOf(image: AnalysedImage, box: PixelBox): Rgb | null {
   if (areaOf(box) < image.size ** 2) return null;
   const border = pixelsWhere(image, (pixel) => isOnBorder(box, pixel, image.size));

@@ -4,7 +4,7 @@ import type { PixelBox } from './raster.ts';
 const step = 0.04;
 const steps = 10;
 
-/** Round the plate's edge, corners included: a picture that reaches all of them leaves no gap. */
+/** Points around the plate's edge, corners included. A picture that reaches all of them leaves no gap. */
 const probes: readonly (readonly [x: number, y: number])[] = [
   [0.5, 0.01],
   [0.5, 0.99],
@@ -16,7 +16,7 @@ const probes: readonly (readonly [x: number, y: number])[] = [
   [0.93, 0.93],
 ];
 
-/** How much larger than the plate a shape has to be to cover it; nothing when it would lose too much. */
+/** How much larger than the plate a shape has to be to cover it. Undefined when it would lose too much. */
 export function insetScale(
   isSolid: Uint8Array,
   size: number,

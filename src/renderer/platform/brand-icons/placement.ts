@@ -18,10 +18,10 @@ interface Source {
 /** How much of the plate a mark takes. */
 const markShare = 0.6;
 
-/** The part of the picture in the box stands in the middle of the plate, with room around it. */
+/** Centres the part of the picture in the box on the plate, with room around it. */
 export const fitBox = (box: PixelBox, source: Source): Placement => place(box, source, Math.max, markShare);
 
-/** The part of the picture in the box covers the plate, and reaches beyond it by the scale. */
+/** Covers the plate with the part of the picture in the box, which reaches beyond the plate by `scale`. */
 export const coverBox = (box: PixelBox, source: Source, scale: number): Placement =>
   place(box, source, Math.min, scale);
 
@@ -45,7 +45,7 @@ function place(
   };
 }
 
-/** Whether the plate is covered by all that `inner` covers and more. */
+/** Whether `outer` covers everything that `inner` covers. */
 export const contains = (outer: Placement, inner: Placement): boolean =>
   outer.left <= inner.left &&
   outer.top <= inner.top &&

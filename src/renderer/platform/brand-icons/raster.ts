@@ -7,7 +7,7 @@ export interface Raster {
 
 export type Rgb = readonly [red: number, green: number, blue: number];
 
-/** Pixels from `left` and `top` up to, but without, `right` and `bottom`. */
+/** Pixels from `left` and `top` up to, but not including, `right` and `bottom`. */
 export interface PixelBox {
   left: number;
   top: number;

@@ -8,7 +8,7 @@ export const leastEdge = 12;
 export interface ShapeSurvey {
   /** The share of its box that the shape fills. */
   fill: number;
-  /** Parts of it are left out, so that one sees through. */
+  /** The shape has holes through which the background can be seen. */
   hasCutouts: boolean;
   solid: readonly number[];
   isSolid: Uint8Array;

@@ -2,7 +2,7 @@
 const COPIED_AS_IT_IS = 'input, textarea, [contenteditable]:not([contenteditable="false"]), pre, code';
 
 /**
- * For all that no view copies in its own way. The browser would take the window's look along, and words would be pasted
+ * For text that no view copies in its own way. The browser would copy the window's look too, so words would be pasted
  * white on black from the dark theme, and invisibly from a PDF.
  */
 export function copyWordsAlone(document: Document): void {

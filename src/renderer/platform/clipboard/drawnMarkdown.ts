@@ -1,4 +1,4 @@
-/** Stands on HTML that only draws the markdown beside it, for programs that can't read that. */
+/** Marks HTML that only draws the markdown beside it, for programs that can't read markdown. */
 const DRAWN_MARKDOWN = 'data-tamb-drawn-markdown';
 
 export function markAsDrawnMarkdown(content: Element): void {

@@ -1,8 +1,8 @@
 import { looksLikeWebAddress, normalizeWebAddress } from '../../../foundation/model/links/webAddress.ts';
 
 /**
- * Many sites show only the beginning of an address. Whoever copies it means all of it. One that is shown whole stays as
- * it is: behind it, a newsletter has the address of its own counter.
+ * Many sites show only the beginning of an address, but a copy should have all of it. An address that is shown whole
+ * stays as it is: in a newsletter, the link behind it leads to the sender's own counter.
  */
 export function realAddressBehind(link: HTMLAnchorElement): string | null {
   const words = link.textContent.trim();
@@ -11,8 +11,8 @@ export function realAddressBehind(link: HTMLAnchorElement): string | null {
 }
 
 /**
- * Editors make each address that they see a link of its own, so a shortened one gives way to the real one. In what an
- * editor has copied, the words are the user's.
+ * Editors link each address that they see to itself, so a shortened one is replaced by the real one. What was copied
+ * from an editor stays as it is: the words are the user's.
  */
 export function showRealAddresses(html: string): string {
   if (!/<a\s/i.test(html) || html.includes('data-pm-slice')) return html;

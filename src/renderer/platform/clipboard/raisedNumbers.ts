@@ -2,8 +2,8 @@ const SIGNS = '0123456789+-−';
 const RAISED = '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻';
 
 /**
- * What stands above the line, for where no text can. The number of a note would become a part of the price before it,
- * and a thousand, written as a power of ten, would become 103.
+ * Raised characters, for places that can't raise text. Otherwise the number of a note would become part of the price
+ * before it, and 10³ would become 103.
  */
 export const raisedText = (text: string): string =>
   /^[\d+−-]+$/.test(text) ? text.replace(/./g, (sign) => RAISED[SIGNS.indexOf(sign)] ?? sign) : text;
@@ -13,7 +13,7 @@ export function keepNumbersRaised(html: string): string {
   if (!/<sup[\s>]/i.test(html)) return html;
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   for (const element of body.querySelectorAll('sup, sup *')) {
-    // It may be a link to its source.
+    // The number may be a link to its source.
     if (element.childElementCount > 0) continue;
     const text = element.textContent.trim();
     if (raisedText(text) !== text) element.textContent = raisedText(text);

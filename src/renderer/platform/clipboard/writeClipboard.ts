@@ -1,9 +1,9 @@
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 
-/** A text, one that is still to come, or one that also has a form with markup. */
+/** A text, the promise of one, or a text that also has a form with markup. */
 export type ClipboardValue = string | Promise<string> | { text: string; html: string | null };
 
-/** Later, the user has gone on, and may have copied something in another program. */
+/** After this time, the user has gone on, and may have copied something in another program. */
 const patience = createDeadlinePolicy({ name: 'late-copy', timeoutMs: 10_000 });
 let newerCopy = new AbortController();
 
@@ -13,15 +13,18 @@ function dropLateText(): void {
   newerCopy = new AbortController();
 }
 
-/** A browser takes only from the window in front what begins later than the press, and the user may be about to paste. */
+/**
+ * Begins to write at once: a browser takes a later write only from the window in front, and the user may be about to
+ * paste elsewhere.
+ */
 const writeLate = (text: Promise<string>) => {
   const type = 'text/plain';
   const { signal } = newerCopy;
-  // Whoever only asks what there is to copy, such as the edit menu, sends an event that isn't the browser's.
+  // Code that only asks what there is to copy, such as the edit menu, sends an event that isn't trusted.
   const onCopy = ({ isTrusted }: Event) => isTrusted && dropLateText();
   for (const copying of ['copy', 'cut']) addEventListener(copying, onCopy, { signal });
   const content = patience.run(() => text, signal).then((words) => new Blob([words], { type }));
-  // A write that is refused at once leaves nobody to see how this ends.
+  // If the write is refused at once, nobody else handles a failure of `content`.
   content.catch(() => {});
   return navigator.clipboard.write([new ClipboardItem({ [type]: content })]);
 };

@@ -1,13 +1,13 @@
 const MARK_BETWEEN_COMMENTS = /<!(?:--)?\[if !supportLists\](?:--)?>([^]*?)<!(?:--)?\[endif\](?:--)?>/gi;
 
-/** It may be the letter that a font of signs draws as one. */
+/** The bullet may be a letter that a symbol font draws as one. */
 const BULLET = /^(?:\p{Script=Latin}|[^\p{L}\p{N}]*)$/u;
 const NUMBER = /^\(?(?:(\d+)[.)]*|[a-z]{1,5}[.)]+)$/i;
 const FIRST_LETTER = /^\(?[ai][.)]+$/i;
 
 /**
- * Some word processors write each item as a paragraph with a mark of its own, and tell its level in a style. They become
- * the lists that they are. A mark that no list gives, as in “2.3” or “Article 4”, stays in the text.
+ * Some word processors write each item of a list as a paragraph with a mark of its own, and tell its level in a style.
+ * This turns them into real lists. A mark that no list gives, as in “2.3” or “Article 4”, stays in the text.
  */
 export function readWrittenLists(html: string): string {
   if (!/mso-list:[^;"']*level/i.test(html)) return html;
@@ -19,7 +19,7 @@ export function readWrittenLists(html: string): string {
     const level = Number(/mso-list:[^;]*level(\d+)/i.exec(item.getAttribute('style')!)?.[1]);
     if (!mark || !level) continue;
     const text = mark.textContent.trim();
-    // Up to the text, it is filled up with blanks.
+    // The mark is padded with blanks up to the text.
     mark.textContent = `${text} `;
     const kind = BULLET.test(text) ? 'ul' : 'ol';
     const number = NUMBER.exec(text);

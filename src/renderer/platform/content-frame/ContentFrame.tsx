@@ -17,16 +17,19 @@ import {
 import { scrollByKeys } from './scrollByKeys.ts';
 
 export interface ContentFrameProps extends ContentFrameEvents {
-  /** In the form of its scheme, such as `tamb-canvas://…`. Another one makes a new frame, and so does another `key`. */
+  /**
+   * An address in the content's own scheme, such as `tamb-canvas://…`. Another address makes a new frame, and so does
+   * another `key`.
+   */
   address: string;
   /** Names the frame for assistive technology. */
   title: string;
   className?: string | undefined;
-  /** Whether its stage is there to read it, and so scrolls it by the keys. */
+  /** Whether the frame's stage is there to read it, so that keys in the stage scroll it. */
   isRead?: boolean;
   /** Whether it is only looked at, so that a scrollbar would promise what no wheel does. */
   isPreview?: boolean;
-  /** There from the first effect on. */
+  /** Set from the first effect on. */
   ref?: Ref<ContentFrameHandle> | undefined;
 }
 

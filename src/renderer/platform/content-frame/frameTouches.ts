@@ -9,7 +9,10 @@ export interface FrameTouches {
   documentStarted(): void;
   record(touch: FrameTouch): void;
   isFresh(): boolean;
-  /** Each touch lets the content do one thing of a kind. Null once that is done, else what gives the touch back. */
+  /**
+   * Each touch lets the content do one thing of a kind. Null once that is done, else a function that gives the touch
+   * back.
+   */
   take(kind: string): (() => void) | null;
 }
 

@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** What the frames below scroll in. Without it, the window. */
+/** The element that the frames below scroll in. Null for the window. */
 export const FrameViewportContext = createContext<Element | null>(null);

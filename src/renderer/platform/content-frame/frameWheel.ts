@@ -14,8 +14,8 @@ export const readFrameWheel = ({
 });
 
 /**
- * For a wheel over the frame in a card. The browser scrolls what lies around the frame by itself, but those who listen
- * there for the user's wheel hear nothing.
+ * For a wheel that turns over the frame in a card. The browser scrolls what lies around the frame by itself, but wheel
+ * listeners there hear nothing.
  */
 export const forwardWheelToCard = (card: Element, { deltaMode, deltaX, deltaY }: FrameWheel): void =>
   void card.dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaMode, deltaX, deltaY }));

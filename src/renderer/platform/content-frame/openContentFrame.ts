@@ -17,21 +17,21 @@ import './contentFrame.css';
 /** The page's hold on a frame with content that isn't ours. */
 export interface ContentFrameHandle {
   readonly element: HTMLIFrameElement;
-  /** Whether the keys go to this very frame. Ask before anything that takes them from whatever else has them. */
+  /** Whether this very frame has the focus. Ask before anything that would take the focus from something else. */
   hasFocus(): boolean;
   /**
-   * Whether the user has just done something in this very frame. Ask before anything that shall only happen by the
-   * user's hand, such as opening a link.
+   * Whether the user has just done something in this very frame. Ask before anything that only the user may cause, such
+   * as opening a link.
    */
   hasFreshGesture(): boolean;
   /**
-   * The page hears no key of the frame's, so the content tells of an Escape. That counts only from the frame in use:
-   * made up in any other, it would close dialogs.
+   * The page doesn't hear the frame's keys, so the content reports Escape. This counts only while the frame has the
+   * focus: from any other, a made-up Escape could close dialogs.
    */
   passEscape(): void;
   /** The same for a shortcut of the app's. */
   passKey(press: KeyPress): void;
-  /** The content sees all of it, and so must know nothing by it that it mayn't know. */
+  /** The content sees the whole message, so leave out anything that it mustn't know. */
   post(message: unknown, transfer?: Transferable[]): void;
 }
 
@@ -107,7 +107,7 @@ export function followContentFrame(
   };
 }
 
-/** As if the frame's event came through to the page. Whoever then asks what there is to copy gets the words. */
+/** Repeats the frame's event in the page. Code that then asks what there is to copy gets the words. */
 function askForMenu(element: HTMLIFrameElement, { x, y, words }: FrameMenu): void {
   const { left, top, width } = element.getBoundingClientRect();
   // A frame may be drawn smaller than it is.

@@ -2,7 +2,7 @@ import { frameScroll } from '../../../foundation/frames/frameScroll.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import type { ContentFrameHandle } from './openContentFrame.ts';
 
-/** As far as the browser scrolls by these keys. */
+/** How far the browser itself scrolls by these keys. */
 function scrollOf({ key, shiftKey }: KeyboardEvent, heightPx: number): number | undefined {
   const pagePx = heightPx * 0.875;
   switch (key) {
@@ -26,8 +26,8 @@ function scrollOf({ key, shiftKey }: KeyboardEvent, heightPx: number): number | 
 }
 
 /**
- * Scrolls a frame while its stage has the focus. The frame itself gets that only by the user's hand, as with it go the
- * user's keys and the right to open links.
+ * Scrolls a frame while its stage has the focus. Only the user may move the focus into the frame itself, since that
+ * gives the frame the user's keys and the right to open links.
  */
 export function scrollByKeys({ element, post }: ContentFrameHandle): Stop {
   const stage = element.closest<HTMLElement>('[role="dialog"]');

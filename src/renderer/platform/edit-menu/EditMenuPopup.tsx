@@ -33,9 +33,10 @@ export function EditMenuPopup({ subject, point, paste, onClosed }: EditMenuPopup
   useLayoutEffect(() => (subject.field ? hideFocusLoss(subject.field) : undefined), [subject]);
   const isPasteChosen = useRef(false);
   const end = useEffectEvent(() => {
-    // A chosen item takes the focus once more. By itself, the menu would then give it to the first link in a message.
+    // A chosen item takes the focus once more. Without this, the menu would then give it to the first link in a
+    // message.
     subject.focused?.focus({ preventScroll: true });
-    // The host has it pasted into whatever has the focus by then. Asked any sooner, it could meet the menu.
+    // The host pastes into whatever has the focus by then. If it were asked any sooner, that could be the menu.
     if (isPasteChosen.current) reportOutcome('edit-menu', paste());
   });
   useEffect(() => () => end(), []);
@@ -44,7 +45,7 @@ export function EditMenuPopup({ subject, point, paste, onClosed }: EditMenuPopup
     subject.restore();
     onClosed();
   };
-  /** By the browser's own commands, so that editors hear the same events as from the keys, and undo knows of it. */
+  /** Uses the browser's own commands, so that editors hear the same events as from the keys, and undo knows of it. */
   const run = (command: EditCommand) => {
     if (command === 'paste') isPasteChosen.current = true;
     else if (subject.copied) reportOutcome('edit-menu', writeClipboard(subject.copied));

@@ -2,14 +2,14 @@ import { focusedElement } from '../input/focusedElement.ts';
 
 export type EditCommand = 'cut' | 'copy' | 'paste' | 'selectAll';
 
-/** What a right click has met: a field, selected text outside of any, or what a view marks in its own way. */
+/** What was right-clicked: a field, selected text outside of any field, or what a view marks in its own way. */
 export interface EditSubject {
   field: HTMLElement | null;
   /** What has the focus, and gets it back from the menu. */
   focused: HTMLElement | null;
   /** The commands to show, and whether each can be used. */
   commands: readonly (readonly [EditCommand, boolean])[];
-  /** What a view copies of its own, such as cells. The browser’s command needs selected text. */
+  /** Text that a view copies in its own way, such as cells. The browser’s command needs selected text. */
   copied?: string;
   /** Brings focus and selection back to where they were. */
   restore(): void;

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-// Sections import this module first: the order of the layers has to be known before a control's sheet.
+// Sections import this module first: the order of the layers has to be known before a control's style sheet.
 import '../theme/reset.css';
 import './galleryRows.css';
 

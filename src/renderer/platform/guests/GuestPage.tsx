@@ -12,10 +12,10 @@ export interface GuestPageProps {
   title: string;
   /** Whether the guest gets neither pointer nor focus. Clicks then reach what lies below. */
   isInert?: boolean;
-  /** Without one, the guest goes with this view. */
+  /** Without one, the guest ends with this view. */
   keeper?: GuestKeeper | undefined;
   ref?: Ref<GuestHandle> | undefined;
-  /** A new document has begun, and its bridge listens. */
+  /** Called when a new document has begun, and its bridge listens. */
   onNavigated?(url: string): void;
   onReady?(): void;
   /** Called when the page couldn't load, or the host has refused its address. */
@@ -47,7 +47,7 @@ export function GuestPage(props: GuestPageProps) {
     }
   });
 
-  // A frame can only be handed on while it stands in the document, and later this view's part of that has gone.
+  // A frame can be handed on only while it is in the document. An ordinary effect would clean up too late for that.
   useLayoutEffect(() => {
     const here: GuestPlace = {
       element: place.current!,

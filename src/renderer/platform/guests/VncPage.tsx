@@ -37,9 +37,9 @@ export interface VncPageProps extends Omit<GuestPageProps, 'partition' | 'isIner
   onArrowKey?(key: ArrowKey): void;
   /** Keys and clicks have gone unanswered for a while. */
   onStall?(stall: VncStall): void;
-  /** The document goes, for another one or for itself anew. */
+  /** The document is being replaced by another one, or loaded anew. */
   onClosed?(page: { url: string }): void;
-  /** The browser has taken the document out of its cache, without the connections that it had. */
+  /** The browser has restored the document from its cache, without the connections that it had. */
   onReturned?(page: { origin: string; currentUrl: string }): void;
   onPasskeyStalled?(stall: PasskeyStall): void;
   /** The user has pressed Shift+Escape, the keyboard's way out: move the focus to a control. */
@@ -52,7 +52,7 @@ export function tellScreenState(
   guest: GuestHandle | null,
   { isInteractive, hasInput, isVisible }: ViewState,
 ): void {
-  // First, or a view that becomes interactive would have input for a moment.
+  // Sent first, or a view that becomes interactive would have input for a moment.
   guest?.send(VNC_INPUT_CHANNEL, isInteractive && hasInput);
   guest?.send(VNC_INTERACTIVE_CHANNEL, isInteractive);
   guest?.send(VNC_VISIBLE_CHANNEL, isVisible);

@@ -1,14 +1,14 @@
 import type { GuestEvent, GuestPartition } from '../../../contracts/bridges/guestLine.ts';
 import { type OpenGuest, openGuest } from './openGuest.ts';
 
-/** Where a guest shows now, and who hears of it. */
+/** Where a guest is shown now, and who gets its events. */
 export interface GuestPlace {
   element: Element;
   onRefused(): void;
   onEvent(event: GuestEvent): void;
 }
 
-/** A guest with its frame. Other than a frame that React draws, it can go on in another place. */
+/** A guest with its frame. Unlike a frame that React draws, it can go on in another place. */
 export interface GuestFrame extends OpenGuest {
   readonly url: string;
   readonly element: HTMLIFrameElement;
@@ -17,9 +17,9 @@ export interface GuestFrame extends OpenGuest {
 
 /** Hands guests on from one view to the next, which then needn't load them anew. */
 export interface GuestKeeper {
-  /** Gives the one that is kept for the address, moved to its new place, or else a new one. */
+  /** Returns the guest that is kept for the address, moved to its new place, or else a new one. */
   take(url: string, place: GuestPlace, create: () => GuestFrame): GuestFrame;
-  /** False: the view has to end the guest. */
+  /** Returns false when the view has to end the guest. */
   keep(guest: GuestFrame): boolean;
 }
 
@@ -40,7 +40,7 @@ export function createGuestFrame(
     },
     onRefused: () => place.onRefused(),
     onEvent(event) {
-      // The browser would show its own error page.
+      // Otherwise the browser would show its own error page.
       if (event.kind === 'load-failed' || event.kind === 'gone') element.remove();
       place.onEvent(event);
     },

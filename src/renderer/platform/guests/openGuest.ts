@@ -12,7 +12,9 @@ import type { JsonValue } from '../../../foundation/validate/json.ts';
 export interface GuestHandle {
   /** Sends a message to the guest's bridge. A document that loads later doesn't get it. */
   send(channel: string, value: JsonValue): void;
-  /** In the guest's own world, so the answer is a stranger's. Rejects when the script throws or the guest is gone. */
+  /**
+   * Runs in the guest's own world, so the answer can't be trusted. Rejects when the script throws or the guest is gone.
+   */
   run(script: string): Promise<unknown>;
 }
 

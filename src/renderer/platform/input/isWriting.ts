@@ -2,7 +2,7 @@ const TEXT_FIELD =
   'textarea, input:not([type="checkbox"], [type="radio"], [type="range"], [type="button"], [type="submit"])';
 const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 
-/** Also within one. A box or a list counts, too. */
+/** Also true within a field. A checkbox or a select counts too. */
 export const isEditableField = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(EDITABLE) !== null;
 
@@ -14,7 +14,10 @@ export function focusedTextField(): HTMLElement | null {
   return isTextField(field) ? field : null;
 }
 
-/** Whether the user has begun to fill the field that has the focus. A frame may hold one, such as a Bot's screen. */
+/**
+ * Whether the user has begun to fill the field that has the focus. A focused frame counts too: it may hold one, such as
+ * a Bot's screen.
+ */
 export function isWriting(): boolean {
   if (document.activeElement instanceof HTMLIFrameElement) return true;
   const field = focusedTextField();

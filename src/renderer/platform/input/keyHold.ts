@@ -8,8 +8,8 @@ export interface KeyHoldSubscription {
 }
 
 /**
- * Whether a modifier has been down for a while by itself; with another key it is part of a shortcut.
- * `attach` gets what ends a hold, for as long as anybody listens.
+ * Whether a modifier has been down for a while by itself; with another key it is part of a shortcut. `attach` gets a
+ * function that ends a hold, and is detached when nobody listens.
  */
 export function createKeyHoldSubscription(
   key: 'Alt' | 'Control' | 'Meta' | 'Shift',

@@ -26,7 +26,10 @@ function lockKey(event: KeyboardEvent, { isActive, regionSelector, onEscape }: K
   } else if (!isInRegion || !mayUseKey(event)) event.preventDefault();
 }
 
-/** Keeps keys from the app behind a surface that holds the window. Attach it in a ref, ahead of all effects' listeners. */
+/**
+ * Keeps keys from the app behind a surface that holds the window. Attach it as a ref, so that it listens before all
+ * effects.
+ */
 export function useKeyboardLockdown(lockdown: KeyboardLockdown): AttachKeyboardLockdown {
   const latest = useRef(lockdown);
   useLayoutEffect(() => {

@@ -9,7 +9,7 @@ const publish = () => all.set([...offers.values()].flat());
 /** The window's shortcuts that work wherever the focus is. Frames are told of them, since they get the keys first. */
 export const offeredChords: CellView<readonly KeyChord[]> = all;
 
-/** A key without Control, Alt or Command is typed, and stays with whoever has the focus. */
+/** Leaves out keys without Control, Alt or Command: those are typed where the focus is. */
 export function offerChords(chords: readonly KeyChord[]): Stop {
   const id = Symbol('offer');
   offers.set(

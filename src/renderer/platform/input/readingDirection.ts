@@ -7,7 +7,7 @@ export const RIGHT_TO_LEFT_LETTER =
 export const directionOf = (element: Element): Direction =>
   getComputedStyle(element).direction === 'rtl' ? 'rtl' : 'ltr';
 
-/** The document's. */
+/** The direction of the document. */
 export const readingDirection = (): Direction => directionOf(document.documentElement);
 
 /** Where a horizontal arrow key leads in reading order: 1 is forward. Null for other keys. */

@@ -28,7 +28,7 @@ function isTabbable(element: Focusable): boolean {
 const isReachable = (element: Element) =>
   element.checkVisibility({ visibilityProperty: true }) && !element.closest('[inert]');
 
-/** What scrolls and holds nothing to stop at can be scrolled by keyboard itself. */
+/** A scrolling element that holds no Tab stop is one itself, so that keys can scroll it. */
 function isLoneScroller(element: Element): boolean {
   const overflows = element.scrollHeight > element.clientHeight || element.scrollWidth > element.clientWidth;
   if (!overflows || element.querySelector(candidates)) return false;

@@ -3,7 +3,7 @@ const unused = new WeakSet<Event>();
 /** For text editors: their library marks each Escape as handled, also one that they have no use for. */
 export const noteUnusedEscape = (event: KeyboardEvent): void => void unused.add(event);
 
-/** So that nobody else answers the key. */
+/** Marks the key as handled, so that nobody else answers. */
 export function takeKey(event: Event): void {
   unused.delete(event);
   event.preventDefault();

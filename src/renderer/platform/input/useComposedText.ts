@@ -1,8 +1,8 @@
 import { type ChangeEvent, type CompositionEvent, useState } from 'react';
 
 /**
- * For a field that changes what is typed, such as one that groups figures. What an input method composes stays as it is
- * until it is whole: changed before, its first letters would come again with each further one.
+ * For a field that changes what is typed, such as one that groups figures. Text from an input method is changed only
+ * once it is complete. Otherwise its first letters would come again with each further one.
  */
 export function useComposedText(shown: string, onChange: (field: HTMLInputElement) => void) {
   const [composed, setComposed] = useState<string | null>(null);

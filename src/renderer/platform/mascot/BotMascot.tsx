@@ -14,7 +14,7 @@ import type { MascotOptionsInput } from './options.ts';
 import './mascot.css';
 
 export interface BotMascotProps extends Omit<MascotOptionsInput, 'id'> {
-  /** Begins the ids inside the drawing; `MascotSourceView` shows the same mascot by it. */
+  /** Begins the ids inside the drawing. `MascotSourceView` needs it to show the same mascot. */
   id?: string;
   /** Read once, when the mascot first appears. */
   seed?: number;

@@ -4,7 +4,7 @@ import type { Gaze } from './engine/gazeMotion.ts';
 export type { Gaze };
 
 const gazeSettings = {
-  /** How far away, in widths of the mark, the pointer turns the eyes as far as they go. */
+  /** Distance of the pointer at which the eyes turn as far as they go, in widths of the mark. */
   reach: 3.2,
   /** Eyes move in steps: a pointer that trembles doesn't make them tremble. */
   steps: 24,
@@ -12,7 +12,7 @@ const gazeSettings = {
 
 type Box = Pick<DOMRectReadOnly, 'left' | 'top' | 'width' | 'height'>;
 
-/** Where a mark looks that watches the pointer. Nearby moves count for more than distant ones. */
+/** Where a mark looks when it watches the pointer. Nearby moves count for more than distant ones. */
 export function gazeAt(mark: Box, pointer: { x: number; y: number }, { reach, steps } = gazeSettings): Gaze {
   const width = Math.max(mark.width, mark.height, 1);
   const turn = (distance: number) => {
@@ -27,7 +27,7 @@ export function gazeAt(mark: Box, pointer: { x: number; y: number }, { reach, st
 
 const isSameGaze = (a: Gaze | null, b: Gaze | null) => a === b || (a?.x === b?.x && a?.y === b?.y);
 
-/** Passes gazes on that differ from the one before. */
+/** Passes on each gaze that differs from the one before. */
 export function onlyNewGazes(onGaze: (gaze: Gaze | null) => void): (gaze: Gaze | null) => void {
   let last: Gaze | null = null;
   return (gaze) => {

@@ -51,7 +51,7 @@ export const globeBadgeGlyph = (): readonly BadgeShape[] => [
   },
 ];
 
-/** What lies of an ellipse around the middle on one side of the equator's gap. */
+/** The part of an ellipse around the middle that lies on one side of the equator's gap. */
 function halfEllipse(width: number, half: number): string {
   const start = half * Math.asin(gap / 2 / radius);
   const end = half * Math.PI - start;

@@ -286,7 +286,7 @@ export interface CompiledClip {
   duration: number;
   body: BodyKey;
   squashAnchor: number;
-  /** Where the clip stands when it doesn't play. */
+  /** The moment of the clip that is shown when it doesn't play. */
   restTime: number;
   /** Describes the clip to design tools. */
   inspect: string;

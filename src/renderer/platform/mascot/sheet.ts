@@ -1,4 +1,6 @@
-/** Pictures of what a module draws, for whoever shapes it: `node scripts/drawSheets.ts NAME` makes one image of them. */
+/**
+ * Pictures of what a module draws, for those who design it: `node scripts/drawSheets.ts NAME` makes one image of them.
+ */
 export interface Sheet {
   columns: number;
   /** Side of each picture, in pixels. */

@@ -17,7 +17,7 @@ interface SheetMark {
 
 let count = 0;
 
-/** A resting Bot, for the sheets of those who shape bodies and eyes. */
+/** A resting Bot, for the sheets that show bodies and eyes. */
 export function sheetMark({ body, appearance, size, pose, eyes, isProof = false }: SheetMark): string {
   const still = stillFrame(body);
   const quat = poseQuaternion({ yaw: 0, pitch: 0, roll: 0, ...pose });

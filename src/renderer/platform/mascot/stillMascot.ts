@@ -78,7 +78,7 @@ function shapeInBox(body: BodyKey, size: number, frame: MascotFrame) {
   };
 }
 
-/** A body's outline in a box of this side, grown by so many pixels, as the text of one `path` element. */
+/** A body's outline in a box of this side, grown by `inflate` pixels, as the text of one `path` element. */
 export function mascotBodyOutlinePath(
   body: BodyKey,
   size: number,

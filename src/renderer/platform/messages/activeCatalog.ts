@@ -12,7 +12,7 @@ const settled = createCell(false, { name: 'messages.settled' });
 let wanted = english.locale;
 let spoken = englishTexts;
 
-/** The texts of the language in use, and its tag, by which dates and numbers go too. */
+/** The texts of the language in use, and its tag, which dates and numbers follow too. */
 export const texts: SnapshotCell<RichTexts> = current;
 
 /** True once the first language's texts are there, or English stands in for them. */
@@ -22,8 +22,8 @@ export const hasLanguageSettled: SnapshotCell<boolean> = settled;
 export const translate = (id: MessageId, values?: MessageValues): string => texts.get().say(id, values);
 
 /**
- * For a change of what texts depend on beside the language: views draw theirs again. `say` stays the same one, so that
- * no effect runs again for it.
+ * To be called when something other than the language changes what texts say: views draw them again. `say` stays the
+ * same function, so that no effect runs again for it.
  */
 export const drawTextsAgain = (): void =>
   current.set({ ...spoken, partsOf: (id, values) => spoken.partsOf(id, values) });

@@ -43,7 +43,7 @@ export type DateForm = keyof typeof FORMS;
 /** Making a format takes far longer than using it. */
 const formats = new Map<string, Intl.DateTimeFormat>();
 
-/** Tells the viewer's zone from others. Some agree in winter, and not in summer. */
+/** Tells the viewer's zone from others by two offsets: some zones agree in winter, but not in summer. */
 const ownZoneKey = () => {
   const year = new Date().getFullYear();
   return [0, 6].map((month) => new Date(year, month).getTimezoneOffset()).join(' ');

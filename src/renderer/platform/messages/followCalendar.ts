@@ -16,8 +16,8 @@ const dayAndZone = () =>
   `${new Date(serviceClock.now()).toDateString()} ${new Intl.DateTimeFormat().resolvedOptions().timeZone}`;
 
 /**
- * Has all views draw their texts again at midnight and in another time zone: what was called “today” isn't any more,
- * and a traveller's hours are others.
+ * Has all views draw their texts again at midnight and when the time zone changes: what was called “today” no longer
+ * is, and a traveller's hours are different.
  */
 export function followCalendar(): Handle {
   let shown = dayAndZone();

@@ -7,7 +7,7 @@ const MINUTE = 60;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
-/** Each from this many seconds on. */
+/** Each unit is used from this many seconds on. */
 const units = [
   { seconds: 365 * DAY, message: text.years },
   { seconds: 30 * DAY, message: text.months },

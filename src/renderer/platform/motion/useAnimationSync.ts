@@ -34,7 +34,7 @@ export function useAnimationSync({
     if (!isMoving) return;
     const beganAt = performance.now();
     return animationClock.subscribeAndSync((timestampMs) => {
-      // A running animation keeps its beginning, so the delay has to be the one of that moment.
+      // A running animation keeps its start, so the delay is calculated for that moment.
       const beganAtMs = timestampMs - Math.round(performance.now() - beganAt);
       setDelay(delayFor(beganAtMs, durationMs, syncKey));
     });

@@ -27,7 +27,7 @@ const scalar = (value: string | number | boolean | null) => ({ text: JSON.string
 
 function listOf(list: readonly unknown[], enclosing: Set<object>): CanonicalJson | null {
   const items: CanonicalJson[] = [];
-  // A missing element counts too, which `map` would skip.
+  // Counts missing elements too, which `map` would skip.
   for (const item of list) {
     const canonical = canonicalOf(item === undefined ? null : item, enclosing);
     if (!canonical) return null;
@@ -50,7 +50,7 @@ function recordOf(record: object, enclosing: Set<object>): CanonicalJson | null 
   }
   return {
     text: `{${members.map(([key, { text }]) => `${JSON.stringify(key)}:${text}`).join()}}`,
-    // Defines the members: "__proto__" is a key like any other.
+    // `fromEntries` defines the members, so "__proto__" is a key like any other.
     value: Object.freeze(Object.fromEntries(members.map(([key, { value }]) => [key, value]))),
   };
 }

@@ -12,7 +12,7 @@ export interface ChunkAttempt<Component> {
   readonly Component: Component;
   readonly loadedComponent: Component | null;
   readonly loadFailed: boolean;
-  /** Resolves when the code has come, and when it can't. */
+  /** Resolves when the code has loaded or failed to load. */
   readonly settled: Promise<void>;
   readonly chunk: Promise<void>;
 }
@@ -37,7 +37,7 @@ function createChunkAttempt<Component>({
 }: ChunkAttemptOptions<Component>): ChunkAttempt<Component> {
   let state: { kind: 'waiting' | 'failed' } | { kind: 'loaded'; component: Component } = { kind: 'waiting' };
   let loading: Promise<{ default: Component }> | null = null;
-  // Tells React at once that it has settled, so that nothing flickers for code that is there.
+  // Tells React at once that loading has ended, so that nothing flickers when the code is there already.
   const end = pendingView<void>();
   let shown: Component | null = null;
 
@@ -57,7 +57,7 @@ function createChunkAttempt<Component>({
     return loading;
   };
 
-  // React need not know which properties the component takes; whoever draws it does.
+  // Only the code that draws the component has to know its properties; React doesn't.
   const loadAny = () => start() as Promise<{ default: unknown }> as Promise<{ default: ComponentType }>;
 
   const loaded = () => (state.kind === 'loaded' ? state.component : null);

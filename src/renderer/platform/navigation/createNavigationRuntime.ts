@@ -37,9 +37,9 @@ import { createNavigationStore, type NavigationStore } from './state/navigationS
 import type { Tilesets, TilesetsDeps } from './tilesets/createTilesets.ts';
 
 export interface NavigationOptions {
-  /** What views ask whether they are available, and what their links stand for. */
+  /** What views consult to decide whether they are available, and what their links stand for. */
   readonly deps?: object;
-  /** For surfaces that follow another one: which of their contents belongs to what that one shows. */
+  /** For surfaces that follow another one: gives the key of the content that belongs to what that one shows. */
   readonly follow?: FollowMappers;
   /** Gives the window tabs and split panes, for views that declare a `tileset`: `createTilesets`. */
   createTilesets?(deps: TilesetsDeps): Tilesets;
@@ -58,19 +58,19 @@ export interface NavigationActions {
   prepare(link: EntrypointLink): void;
   /** Takes the topmost view away: what lay below it shows again. */
   pop(surface: string): void;
-  /** Takes away a view that has closed by itself, if it is still there. What is opening meanwhile opens. */
+  /** Takes away a view that has closed by itself, if it is still there. A view that is just opening still opens. */
   leave(link: EntrypointLink): void;
-  /** Takes all views away, for what leads to something behind the surface. */
+  /** Takes all views away, for actions that lead to something behind the surface. */
   close(surface: string): void;
   back(): Promise<boolean>;
   forward(): Promise<boolean>;
   goTo(historyKey: string): Promise<boolean>;
   forget(link: EntrypointLink): void;
-  /** What is shown stays. No step back or forward leads anywhere else. */
+  /** Keeps what is shown, and removes every step back or forward that leads elsewhere. */
   forgetOthers(): void;
   closeUnavailable(priority?: CommitMode): void;
   saved(): SavedNavigation;
-  /** Takes up where the user was. To be called once, also when nothing was saved. */
+  /** Returns to where the user was. To be called once, even when nothing was saved. */
   restore(saved: unknown): Promise<boolean>;
 }
 

@@ -17,7 +17,7 @@ export interface EntrypointOptions<Params = unknown> {
   preload?(link: EntrypointLink<Params>, context: RunContext): unknown;
   /** Decides, before anything is opened, what the link stands for now. */
   resolve?(link: EntrypointLink<Params>, context: ResolveContext): ResolveOutcome | Promise<ResolveOutcome>;
-  /** Puts into stores what the view can't do without. The view opens when it is done. */
+  /** Fills the stores that the view can't do without. The view opens when that is done. */
   loader?(
     link: EntrypointLink<Params>,
     context: RunContext,
@@ -43,7 +43,7 @@ export interface EntrypointIdentity {
   readonly surface: string;
 }
 
-/** A link was asked for that can't exist. */
+/** Thrown when code asks for a link that can't exist. */
 class EntrypointLinkError extends Error {
   override readonly name = 'EntrypointLinkError';
 }

@@ -15,7 +15,7 @@ export type DeepLinkViews<Routes extends DeepLinkRoutes> = {
 export interface DeepLinkViewBinding {
   onRefused(reason: 'invalid-payload' | 'unbound-route'): void;
   onLocationRejected(route: string, rejection: LocationRejection): void;
-  /** For views that are given by their location texts. */
+  /** Needed when views are given by their location texts. */
   readonly catalog?: Pick<EntrypointCatalog, 'surfaces' | 'entrypointsById'>;
 }
 

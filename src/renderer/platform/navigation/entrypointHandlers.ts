@@ -7,7 +7,7 @@ export type HistoryMode = 'push' | 'replace';
 export type OpenDisposition = 'here' | 'side' | 'new-pane';
 
 export interface RunContext {
-  /** Aborted when another open took the place, or nobody waits any more. */
+  /** Aborted when another link was opened instead, or nobody waits any more. */
   readonly signal: AbortSignal;
   readonly cause: 'open' | 'restore' | 'prepare';
   readonly ticket: number;

@@ -16,7 +16,7 @@ export interface RenderTracer {
 
 export interface FallbackTrace {
   insert(): void;
-  /** The fallback is in sight until the returned function is called. */
+  /** Marks the fallback as in sight until the returned function is called. */
   arm(): () => void;
 }
 
@@ -28,7 +28,7 @@ export interface BootTraceHooks {
   onCommit(id: string, effectMs: number, commitMs: number): void;
   onPostCommit(id: string, ms: number): void;
   onRender(id: string, durationMs: number, startMs: number, commitMs: number): void;
-  /** An effect whose end says that the view has gone. */
+  /** An effect whose cleanup says that the view has gone. */
   dismissalOf(id: string): () => () => void;
   fallbackOf(id: string, boundary: string): FallbackTrace;
 }
@@ -92,7 +92,7 @@ export interface RenderTracingOptions {
 
 const sessionKey = Symbol.for('skev.render-trace.session');
 
-/** The host draws which pages are. */
+/** The host picks a random sample of pages to trace. */
 export const isTracedPage = (): boolean => sessionKey in globalThis;
 
 /** Starts tracing if the caller or the page asks for it. */
@@ -102,7 +102,7 @@ export async function composeRenderTracing(
 ): Promise<RenderTracer | null> {
   const attach = (found: RenderTracer) => {
     trace.current = found;
-    // The first view may have been there before.
+    // The first view may have appeared before the tracer was there.
     found.noteBoot(trace.boot);
     return found;
   };

@@ -3,7 +3,7 @@ export type SurfaceKind = 'single' | 'stack';
 
 export interface SurfaceDeclaration {
   readonly kinds: Readonly<Record<string, SurfaceKind>>;
-  /** Surfaces whose content depends on what another one shows, with that other one. */
+  /** For each surface whose content depends on another one: the surface that it follows. */
   readonly follow: Readonly<Record<string, string>>;
   /** Surfaces whose content isn't kept when the window closes. */
   readonly unsaved: readonly string[];

@@ -2,7 +2,7 @@ import type { EdgeCallDetail } from '../../../foundation/edge/edgeBridge.ts';
 import type { EntrypointErrorEvent } from '../faultReports.ts';
 import type { LoaderOutcome, RunContext } from './entrypointHandlers.ts';
 
-/** What asks whether a view can be shown; `facts`: what decides it has changed. */
+/** What asks whether a view can be shown. `facts` means that something that decides it has changed. */
 export type AvailabilityCause = 'open' | 'prepare' | 'facts' | 'history';
 
 export type TimingDetail =
@@ -21,7 +21,7 @@ export type TimingDetail =
       phase: EntrypointErrorEvent['phase'];
       source: string | null;
     }
-  /** How many views were asked: one, and those that it lies in. */
+  /** `paths` counts the view and those that it lies in, `policies` those that were asked. */
   | { kind: 'availability'; cause: AvailabilityCause; paths: number; policies: number }
   /** The window hears what it shows now. */
   | { kind: 'publish' }

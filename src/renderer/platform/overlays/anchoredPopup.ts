@@ -82,7 +82,7 @@ function stepsOf({
     left: viewportMarginPx,
     right: viewportMarginPx,
   };
-  // It takes the side on which it would neither leave the scrolling area nor lie over what stands beside that.
+  // The popup takes the side on which it neither leaves the scrolling area nor covers what lies beside that area.
   const steps = [
     offset(gapPx),
     flip({ boundary: obscuredWithin ?? [], padding }),
@@ -102,7 +102,7 @@ function watchMoves(within: Element, popup: Element, anchor: Anchor, update: () 
   });
   styles.observe(within, { subtree: true, attributeFilter: ['style'] });
 
-  // What grows or shrinks beside the anchor in its row moves it without any style.
+  // When something else in the anchor's row grows or shrinks, the anchor moves without a change of styles.
   const row = rowOf(anchor, within);
   const sizes = row ? new ResizeObserver(update) : null;
   if (row) sizes?.observe(row);

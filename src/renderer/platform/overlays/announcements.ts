@@ -28,8 +28,8 @@ export function announce(message: string, channel: AnnouncementChannel = 'polite
 }
 
 /**
- * Screen readers follow live regions from the moment these appear. So what was said before is said once more,
- * and nothing stays for the next time.
+ * Screen readers follow a live region only from the moment it appears. So a message from before is announced again, and
+ * none stays for the next time.
  */
 export function connectAnnouncer(): () => void {
   const forEachMessage = (change: (announcement: Announcement) => Announcement) =>

@@ -41,8 +41,8 @@ interface LiveRegionProps extends Announcement {
 const HEARD_AFTER_MS = 10_000;
 
 /**
- * Dialogs hide all that lies behind them from screen readers, but for what has `aria-live`. So what has been read out
- * goes, or the last reply of a Bot could still be found there.
+ * Dialogs hide everything behind them from screen readers, except what has `aria-live`. So a message is removed once it
+ * has been read out, or a Bot's last reply could still be found there.
  */
 function LiveRegion({ role, channel, message, tick }: LiveRegionProps) {
   const [heardTick, noteHeard] = useState(0);

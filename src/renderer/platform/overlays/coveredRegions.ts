@@ -3,7 +3,7 @@ import { shellCovers } from './shellCovers.ts';
 
 const regionAttribute = 'data-shell-region';
 
-/** What assistive technology, too, is told to leave alone. */
+/** Finds covered regions, which are hidden from assistive technology too. */
 export const coveredRegionSelector = `[${regionAttribute}][aria-hidden="true"]`;
 
 /**

@@ -32,7 +32,7 @@ export function useOpenSurface(isOpen: boolean): RefCallback<HTMLElement> {
   );
 }
 
-/** For a dialog of another kit, until it leaves. */
+/** Puts a dialog of another kit among the open surfaces, until `leave` is called. */
 export function joinOpenSurfaces(surface: HTMLElement) {
   const entry = createOverlayStackEntry();
   entry.declareOpen(true);

@@ -48,7 +48,7 @@ const regions = new Set(['sidebar', 'info-pane']);
 
 function CoverSwitch() {
   const [isCovering, setIsCovering] = useState(false);
-  // Before the label says so: whoever reads it may press Tab at once.
+  // Covers both sides before the label says so, since a user who reads it may press Tab at once.
   useLayoutEffect(
     () => (isCovering ? shellCovers.cover({ surface: 'switch', regions }) : undefined),
     [isCovering],

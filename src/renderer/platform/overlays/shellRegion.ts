@@ -53,7 +53,10 @@ export function useShellRegion(region: string): ShellRegionProps {
 const isBehindCover = ({ currentTarget, target }: SyntheticEvent): boolean =>
   target instanceof Element && currentTarget.contains(target) && isInCoveredRegion(target);
 
-/** A click can still bring the focus here. What was here before the cover came may move on, so that it can leave. */
+/**
+ * A click can still bring the focus here, so it is given back. A focus that was here before the cover came may move on,
+ * so that it can leave.
+ */
 function giveFocusBack(event: FocusEvent): void {
   const { relatedTarget: before, target } = event;
   if (!isBehindCover(event) || (before instanceof Element && isInCoveredRegion(before))) return;
@@ -62,7 +65,10 @@ function giveFocusBack(event: FocusEvent): void {
   if (target === document.activeElement && target instanceof HTMLElement) target.blur();
 }
 
-/** A focus that was here before the cover came types nothing. It can leave by Tab, and Escape is the cover's. */
+/**
+ * Drops the keys of a focus that was here before the cover came. Tab still works, so that it can leave, and Escape is
+ * for the cover.
+ */
 function dropKey(event: KeyboardEvent): void {
   if (!isBehindCover(event) || event.key === 'Tab' || event.key === 'Escape') return;
   event.preventDefault();

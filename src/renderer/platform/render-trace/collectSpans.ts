@@ -3,9 +3,9 @@ import { componentIdOf, type Fiber } from './fibers.ts';
 
 export interface CollectOptions {
   parent: number | null;
-  /** Most parts of the tree that are looked at. */
+  /** At most this many parts of the tree are looked at. */
   fiberCap: number;
-  /** What took less of its own is told with its parent. */
+  /** A component whose own time is less than this is counted with its parent. */
   floorMs: number;
   nextId(): number;
 }

@@ -1,4 +1,4 @@
-/** Most parts of React's tree that are looked at in one commit. */
+/** At most this many parts of React's tree are looked at in one commit. */
 export const FIBER_CAP = 5000;
 
 /** What tracing reads of React's tree. React promises none of it to anybody but its own developer tools. */
@@ -8,7 +8,7 @@ export interface Fiber {
   readonly child: Fiber | null;
   readonly sibling: Fiber | null;
   readonly return: Fiber | null;
-  /** The same place as it was before; null for what is new. */
+  /** The same fiber as it was before; null for a new one. */
   readonly alternate: Fiber | null;
   /** Holds the effects of a function component. */
   readonly updateQueue?: unknown;

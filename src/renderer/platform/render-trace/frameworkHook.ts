@@ -85,7 +85,7 @@ export function installFrameworkHook(
   const timePassiveEffects = createPassiveEffectTimer({
     fiberCap: FIBER_CAP,
     now: () => performance.now(),
-    // Also to a developer's tool that listens there.
+    // Also tells a developer's tool that listens there.
     note(fiber, startMs, endMs) {
       const tell = hook['onSkevComponentEffect'];
       if (isLive && typeof tell === 'function')

@@ -26,7 +26,7 @@ const INPUT_ROLES: Readonly<Record<string, Role>> = {
   submit: 'button',
 };
 
-/** What kind of thing the user has used, and nothing of what stands on it. */
+/** The role of what the user has used, and nothing of the text on it. */
 function roleOf(target: EventTarget | null): Role | null {
   for (let element = target instanceof Element ? target : null; element; element = element.parentElement) {
     const role = element.getAttribute('role');

@@ -20,7 +20,7 @@ export interface PresentedNote {
 
 type Snapshot = Pick<NavigationState, 'surfaces' | 'kinds'>;
 
-/** What a change of the navigation begins. The outer surface speaks for those that follow it. */
+/** The traces that a change of the navigation begins. A followed surface speaks for those that follow it. */
 export function navigationRootsOf(
   previous: Snapshot,
   next: Snapshot,

@@ -23,15 +23,15 @@ function* effectsOf({ updateQueue }: Fiber): Iterable<Effect> {
 }
 
 /**
- * React tells nobody how long effects take. Those that run after the paint can still be timed once their commit is
- * told; the others have run by then. To be called with each tree that was committed.
+ * React tells nobody how long effects take. Those that run after the paint can still be timed when their commit is
+ * reported; the others have run by then. To be called with each tree that was committed.
  */
 export function createPassiveEffectTimer({
   fiberCap,
   now,
   note,
 }: {
-  /** Most parts of a tree that are looked at. */
+  /** At most this many parts of a tree are looked at. */
   fiberCap: number;
   now(): number;
   note: EffectNote;

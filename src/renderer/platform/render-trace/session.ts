@@ -12,7 +12,7 @@ export interface SessionParts {
   clock: Clock;
   /** Brings the port that the traces go to. */
   connect(take: (port: MessagePort) => void): void;
-  /** Which conversation the window shows. It is compared, and goes nowhere. */
+  /** Which conversation the window shows. It is only compared, and never sent anywhere. */
   selection: { read(): string; subscribe(fn: () => void): () => void };
 }
 

@@ -16,7 +16,7 @@ import { componentIdOf, FIBER_CAP, type Fiber } from './fibers.ts';
 import type { Collector, EffectTiming } from './frameworkHook.ts';
 import type { PresentedNote, RootNews } from './navigationRoots.ts';
 
-/** What took less of its own is told with its parent. */
+/** A component whose own time is less than this is counted with its parent. */
 const FLOOR_MS = 0.5;
 const QUEUE_LENGTH = 50;
 /** So near to each other, two roots are one: a click, and what it opened. */
@@ -77,7 +77,7 @@ export function createTraceBook({ clock, sampleRate }: { clock: Clock; sampleRat
   const session = Math.floor(Math.random() * 36 ** 8).toString(36);
   let [traceCount, spanCount] = [0, 0];
   let open: OpenTrace | null = null;
-  /** Closed, but for the effects of its last commit. */
+  /** A closed trace that still waits for the effects of its last commit. */
   let waiting: OpenTrace | null = null;
   let boot: 'none' | 'open' | 'recorded' = 'none';
   let bootPresentedMs: number | null = null;
@@ -147,7 +147,7 @@ export function createTraceBook({ clock, sampleRate }: { clock: Clock; sampleRat
     if (!trace || isOver) return;
     if (trace.root.kind === 'boot') {
       boot = 'recorded';
-      // A page that waits for its user says nothing of how it starts.
+      // A page that has shown no view by now is waiting for its user, so its trace says nothing about the start.
       if (bootPresentedMs === null) stats.tracesUnexported++;
       else post({ boot: traceOf(trace, 'presented', now()) });
       return;
@@ -298,7 +298,7 @@ export function createTraceBook({ clock, sampleRate }: { clock: Clock; sampleRat
         return begin({ kind: 'boot', startMs: roundMs(startMs) });
       }
       bootPresentedMs = roundMs(presentedMs);
-      // An open one ends with the commit that has presented the view, which is told in a moment.
+      // An open boot trace ends with the commit that presented the view, which is reported in a moment.
       if (boot === 'open') return;
       boot = 'recorded';
       const none = { spans: [], measures: [], effects: new Map<string, TraceSpan>(), folded: 0, dropped: 0 };
@@ -352,7 +352,7 @@ export function createTraceBook({ clock, sampleRate }: { clock: Clock; sampleRat
   return book;
 }
 
-/** The more it says of what the user did, the better it stands for the rest. */
+/** The more a root says about what the user did, the better it stands for the trace. */
 const rankOf = ({ kind }: TraceRoot) => ['boot', 'interaction', 'selection', 'navigation'].indexOf(kind);
 
 function hasSameTarget(one: TraceRoot, other: TraceRoot): boolean {
@@ -363,7 +363,7 @@ function hasSameTarget(one: TraceRoot, other: TraceRoot): boolean {
   return one.kind === other.kind;
 }
 
-/** A key in a text field brings both. */
+/** A key in a text field causes both events. */
 const typingOf = (event: string): string => (event === 'input' ? 'keydown' : event);
 
 /** So a text that is typed, or a list that is scrolled, is one trace. */

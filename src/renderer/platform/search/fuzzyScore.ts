@@ -7,7 +7,7 @@ export interface FuzzyOptions {
 
 const defaultSpanRatio = 6;
 
-/** A single letter is everywhere: its first place decides. */
+/** A single letter is found everywhere, so only its first occurrence counts. */
 const manyStartsFrom = 2;
 const mostStarts = 16;
 
@@ -19,7 +19,7 @@ export function fuzzyScore(text: string, lowerQuery: string, options: FuzzyOptio
   const { maxSpanRatio, requireWordStart = false } = options;
   if (lowerQuery === '') return 0;
   const lowerText = text.toLowerCase();
-  // Positions have to agree; some letters grow in lower case.
+  // Positions in both texts have to agree, but some letters get longer in lower case.
   const shown = lowerText.length === text.length ? text : lowerText;
   let attempts = lowerQuery.length < manyStartsFrom ? 1 : mostStarts;
   let best: number | null = null;

@@ -63,7 +63,7 @@ export function boundedEditDistance(query: string, candidate: string): number | 
   return distance <= bound ? distance : null;
 }
 
-/** 0 for a word that isn't theirs. */
+/** 0 for a word that doesn't match this person. */
 function scoreOf({ initials, words }: PersonSearchProfile, wanted: string): number {
   const closenessOf = (word: string) => {
     if (word.startsWith(wanted)) return word === wanted ? 1 : 0.9;
@@ -95,13 +95,16 @@ export function peopleSearch<Candidate>(
     .map(({ candidate }) => candidate);
 }
 
-/** In East Asia, a given name often stands right behind the family name. One letter may end anybody's. */
+/**
+ * In East Asia, a given name often stands right behind the family name. A single letter doesn't count: it may end
+ * anybody's name.
+ */
 const GIVEN_NAME_LAST = /^(?:[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}]{2}|\p{sc=Hang}{4})/u;
 
 /**
- * Whether Enter may let them in before anybody was chosen in the list. Whoever is meant has often got access already and is
- * missing there, so that "in" for Ines finds Tomas Lind next, or the whole team of Harbour Print. A group or a team has no
- * address, and counts only by its whole name.
+ * Whether Enter may let them in before anybody was chosen in the list. The person who is meant often has access already
+ * and is missing there, so that "in" for Ines finds Tomas Lind next, or the whole team of Harbour Print. A group or a
+ * team has no address, and counts only by its whole name.
  */
 export function isSpelledOut(
   { name, email }: { name: string; email?: string },
@@ -112,7 +115,8 @@ export function isSpelledOut(
   if (wanted.length === 0) return false;
   if (email === undefined) return wanted.join(' ') === searchWords(name, locale).join(' ');
   const person = personSearchProfile({ name, email }, locale);
-  // One that is nobody's has often got words in common with the name and the domain of somebody else.
+  // Compares an address only with addresses: one that belongs to nobody often shares words with somebody else's name
+  // and domain.
   const address = /[^\s<]+@[^\s>,;]*/.exec(foldText(query, locale));
   if (address) return person.email.startsWith(address[0]);
   return wanted.every((typed) =>

@@ -50,7 +50,7 @@ export const foldFields = ({ label, keywords }: SearchFields): FoldedFields => (
   keywords: keywords.length > 0 ? afterBlanks(keywords.join(' ')) : '',
 });
 
-/** Those that hold every word, the best first; equally good ones keep their order. */
+/** The items that hold every word, the best first; equally good ones keep their order. */
 export function rankByQuery<Item>(
   items: readonly Item[],
   query: string,

@@ -8,7 +8,7 @@ export interface Stamp {
 export interface ReplicaView<T> {
   /** While `resyncing`, events wait for the next snapshot. */
   status: 'synced' | 'resyncing';
-  /** Null until a snapshot came that has a place in the order. */
+  /** Null until a snapshot with a place in the order has come. */
   epoch: string | null;
   value: T;
   acceptedSequence: number | null;

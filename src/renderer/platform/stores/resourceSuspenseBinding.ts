@@ -30,7 +30,7 @@ export class ResourceSuspenseBinding<T> {
   #failure: FailureView | null = null;
   readonly #views = new WeakMap<PromiseView<ReadState<T>>, SettledView<T>>();
   readonly #fulfilled = new WeakMap<ReadState<T>, PromiseView<ReadState<T>>>();
-  /** Promises that somebody has waited for, by what came. */
+  /** Promises that somebody has waited for, by the state that came. */
   readonly #awaited = new WeakMap<ReadState<T>, PromiseView<ReadState<T>>>();
   readonly #watched = new WeakSet<PromiseView<ReadState<T>>>();
   readonly #pickers = new WeakMap<object, unknown>();

@@ -1,4 +1,7 @@
-/** Remembers the caret or the selection of the field that has the focus. The result gives it all of that back. */
+/**
+ * Remembers the caret or the selection of the field that has the focus. The returned function restores it, together
+ * with the focus.
+ */
 export function focusAgain(field: HTMLElement): () => void {
   const { selectionStart = null, selectionEnd = null } = field as Partial<HTMLInputElement>;
   const selection = getSelection();
@@ -6,7 +9,7 @@ export function focusAgain(field: HTMLElement): () => void {
   return () => {
     field.focus({ preventScroll: true });
     if (document.activeElement !== field) return;
-    // Some fields select all they hold as they are entered.
+    // Some fields select their whole text when they get the focus.
     if (selectionStart !== null) (field as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd);
     // A range would stay behind where the field is moved, as the prompt is when a file opens above it.
     else if (anchorNode && focusNode && field.contains(anchorNode) && field.contains(focusNode))

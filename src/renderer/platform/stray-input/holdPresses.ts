@@ -1,4 +1,4 @@
-/** Nobody sees what has come, and keeps back a press that is on its way, in much less. */
+/** A user needs about this long to see what has come up, and to hold back a press that is on its way. */
 const UNSEEN_MS = 1000;
 
 const places = {
@@ -9,8 +9,9 @@ const places = {
 let latest = { place: places.dialog, cameAtMs: -Infinity };
 
 /**
- * To be called as something comes up that the user hasn't asked for: by a Bot's doing, by a link from outside, or by
- * itself. Whoever presses then may mean what was there before, so it takes no press at first. All around it answers.
+ * To be called when something comes up that the user hasn't asked for: through a Bot, by a link from outside, or by
+ * itself. A press at that moment may be meant for what was there before, so what has come up ignores presses at first.
+ * Everything around it still takes them.
  */
 export function holdPresses(place: keyof typeof places): void {
   latest = { place: places[place], cameAtMs: performance.now() };

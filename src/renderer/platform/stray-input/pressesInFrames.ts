@@ -1,8 +1,8 @@
 import { focusedTextField, isWriting } from '../input/isWriting.ts';
 
-/** As long as somebody presses again because nothing seems to come. */
+/** For this long, users press again because nothing seems to happen. */
 const AGAIN_MS = 1500;
-/** Other fields, such as a page's title, end and are saved as soon as they are left. */
+/** Other fields, such as a page's title, are finished and saved as soon as they are left. */
 const PROMPT = '.tamb-prompt-field *';
 let untilMs = 0;
 
@@ -13,8 +13,9 @@ function refuseEnter(event: KeyboardEvent): void {
 }
 
 /**
- * For a press in a frame whose buttons leave the keys to the page. Amid a prompt they stay there, but whoever presses again
- * by Enter means that button, and sends no half prompt. Otherwise the frame takes them: it may be a game.
+ * For a press in a frame whose buttons leave the keys to the page. While the user writes a prompt, the focus stays
+ * there, but Enter right after the press is dropped: it is meant for that button, and would send half a prompt.
+ * Otherwise the frame takes the focus: it may be a game.
  */
 export function notePressInFrame(frame: HTMLIFrameElement): void {
   if (document.activeElement === frame) return;

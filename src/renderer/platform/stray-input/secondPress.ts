@@ -2,18 +2,18 @@ import { isComposingKey } from '../input/composingKey.ts';
 import { isTextField } from '../input/isWriting.ts';
 import { isUnseen } from './holdPresses.ts';
 
-/** What a person takes for one thing to press, also when its icon changes. */
+/** What users take for one control, even when its icon changes. */
 const CONTROL = `a, button, input, select, textarea, label, summary, video, [role="button"], [role="link"], [role="tab"],
   [role^="menuitem"], [role="option"], [role="treeitem"], [role="checkbox"], [role="radio"], [role="switch"]`;
-/** Whoever presses "Next", "+" or "Undo" quickly means each press. The mark may also stand on a group of such buttons. */
+/** Quick presses of "Next", "+" or "Undo" are all meant. The mark may also stand on a group of such buttons. */
 const STEP = '[data-step], [data-step] *, input[type="range"]';
 const CHOICE = '[role="option"], [role^="menuitem"]';
 
-/** Whoever presses again because nothing seems to come does so within this time. */
+/** Users who press again because nothing seems to happen do so within this time. */
 const AGAIN_MS = 1500;
-/** Nobody looks at what has come, and then presses it, in less. */
+/** Nobody can look at what has come up and then press it in less time. */
 const LOOK_MS = 600;
-/** Double clicks are quicker. Whoever switches something on and off again, or clears files away one by one, is not. */
+/** Double clicks are quicker. Switching something on and off again, or clearing files away one by one, is slower. */
 const DOUBLE_MS = 500;
 const SAME_PLACE_PX = { mouse: 3, finger: 20 };
 
@@ -23,9 +23,12 @@ interface Press {
   control: Element | null;
   parent: Element | null;
   isStep: boolean;
-  /** Of the pointer. Not by a disabled control, nor by one that has just come or moved, nor beside an open menu. */
+  /**
+   * Whether the control has acted on a press of the pointer. Disabled controls don't, nor do those that have just come
+   * or moved, nor those beside an open menu.
+   */
   isTaken: boolean;
-  /** Only of the pointer. */
+  /** Only for a press by pointer. */
   began: PointerEvent | undefined;
 }
 
@@ -44,11 +47,11 @@ export function refuseSecondPresses(): () => void {
   const options = { capture: true, signal: ended.signal };
   /** The latest press that counted. */
   let first: Press | null = null;
-  /** When that was, or something else has come up there. */
+  /** When that press was, or when something else has come up there since. */
   let sinceMs = 0;
-  /** When the latest one was, counted or not. */
+  /** When the latest press was, counted or not. */
   let latestMs = 0;
-  /** Until the next one begins. */
+  /** Holds until the next press begins. */
   let isRefused = false;
 
   const forget = () => {
@@ -61,7 +64,7 @@ export function refuseSecondPresses(): () => void {
     if (press.began && pauseMs < DOUBLE_MS) return isSame && (press.isStep || !first.isTaken);
     if (isSame || (first.isStep && press.isStep) || press.control?.matches('[data-only-shows]')) return true;
     if (first.control?.matches(CHOICE) && press.control?.matches('[aria-haspopup]')) return true;
-    // Whoever has pressed beside all controls waits for nothing.
+    // A user who has pressed beside all controls isn't waiting for anything.
     return pauseMs >= LOOK_MS && (!first.control || atMs - sinceMs > AGAIN_MS);
   };
   const begin = (event: Event, press: Press, isFree: boolean) => {
@@ -76,10 +79,10 @@ export function refuseSecondPresses(): () => void {
     isRefused = false;
     if (event.button !== 0) return forget();
     const control = pressedElement(event)?.closest(CONTROL) ?? null;
-    // In a field, a press only chooses a place or a word.
+    // In a field, a press only places the caret or selects a word.
     begin(event, pressOf('pointer', control, event), isTextField(event.target));
-    // What the first press has opened, such as a menu or a picture, may close as soon as one begins beside it. On the same
-    // control, something may be dragged away.
+    // A menu or a picture that the first press has opened may close as soon as another press begins beside it. On the
+    // same control, a press may begin to drag something.
     if (isRefused && (control !== first?.control || isOnBackdrop(event))) event.stopPropagation();
   };
   const onMouse = (event: MouseEvent) => {
@@ -109,15 +112,15 @@ export function refuseSecondPresses(): () => void {
     const control = target as Element;
     if (event.repeat) {
       latestMs = timeStamp;
-      // Whoever holds Enter where they write means each line.
+      // A user who holds Enter in a text field means each line.
       isRefused = !isTextField(control) || (first !== null && first.control !== control);
     } else begin(event, pressOf(by, control), isTextField(control) && isFieldInSight(first?.control));
     if (isRefused) refuseKey(event);
   };
   // Some controls answer the space bar as it is let go.
   const onKeyUp = (event: KeyboardEvent) => isRefused && event.key === ' ' && refuseKey(event);
-  // Screen readers keep the keys by which their users go on, and move the focus themselves. Between two listeners, a
-  // microtask has its turn only if no script of ours has moved it.
+  // Screen readers keep the keys by which their users go on, and move the focus themselves. To tell their moves from
+  // ours: between two listeners, a microtask only runs if no script of ours has moved the focus.
   let isMovedByUs = false;
   const beforeFocus = () => {
     isMovedByUs = true;
@@ -161,7 +164,10 @@ function isElsewhere({ began: from }: Press, to: PointerEvent): boolean {
   return movedPx >= SAME_PLACE_PX[to.pointerType === 'mouse' ? 'mouse' : 'finger'];
 }
 
-/** A menu keeps what lies around it from answering, but a person sees it and presses it, and then again. */
+/**
+ * An open menu keeps everything around it from answering, but users still press what they see there, and then press it
+ * again.
+ */
 function pressedElement(event: PointerEvent): Element | undefined {
   if (isOnBackdrop(event)) return document.elementsFromPoint(event.clientX, event.clientY)[1];
   return event.target instanceof Element ? event.target : undefined;
@@ -170,13 +176,13 @@ function pressedElement(event: PointerEvent): Element | undefined {
 const isOnBackdrop = ({ target }: Event) => target instanceof Element && target.matches('.ui-menu-backdrop');
 
 function isOfOneControl(first: Press, next: Press): boolean {
-  // One that was drawn anew in the same place, with the same name, is still the same to a person.
+  // To users, a control that was drawn anew in the same place, with the same name, is still the same.
   const isDrawnAnew =
     first.control?.isConnected === false && first.parent === next.parent && nameOf(first) === nameOf(next);
-  // Once a pane is open, the button that closes it may lie where the one lay that has opened it. Both name it.
+  // The button that closes a pane may lie where the one that opened it was. Both name the pane.
   const toggled = first.control?.getAttribute('data-toggles');
   const isToggle = toggled != null && toggled === next.control?.getAttribute('data-toggles');
-  // What has stepped until now would do something else, such as remove the last piece.
+  // A button that was a step until now would do something else, such as remove the last piece.
   return (first.control === next.control || isDrawnAnew || isToggle) && (!first.isStep || next.isStep);
 }
 
@@ -188,7 +194,7 @@ function pressKeyOf(key: string, target: Element): 'Enter' | ' ' | null {
   return key === ' ' && target.matches(CONTROL) && !isTextField(target) ? key : null;
 }
 
-/** Whoever goes on from a page's title to its text sees where they are, and means each line. */
+/** A user who goes on from a page's title to its text sees where they are, and means each line. */
 const isFieldInSight = (element: Element | null | undefined) =>
   isTextField(element ?? null) && element?.isConnected === true && !element.closest('[data-closed]');
 

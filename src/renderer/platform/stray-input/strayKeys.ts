@@ -24,10 +24,10 @@ const CHOICE =
   'input:is([type="checkbox"], [type="radio"], [type="range"], [type="file"], [type="button"], [type="submit"])';
 const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock|NumLock|Fn)$/;
 const LEAVING = /^(Enter|Escape|F\d+)$/;
-/** They lead away as well, such as out of a menu's search, and write and press nothing wherever they arrive. */
+/** These keys lead away too, such as out of a menu's search, but write and press nothing wherever they arrive. */
 const MOVING = /^(Tab|Arrow(Up|Down|Left|Right)|Home|End|Page(Up|Down))$/;
 
-/** The prompt exchanges its own field for another while somebody types. So there, what holds both counts. */
+/** The prompt may replace its own field while somebody types, so the element around it counts instead. */
 const fieldAt = (target: EventTarget | null): Element | null =>
   target instanceof Element && (isEditableField(target) || target.matches(GUEST)) && !target.matches(CHOICE)
     ? (target.closest(PROMPT) ?? target)
@@ -50,12 +50,12 @@ export function dropStrayKeys({ hasBot, onPressOutside }: StrayKeysParts): void 
   /** Where the user writes, or is about to. */
   let field: Element | null = null;
   let dialog: Element | null = null;
-  /** Whether the user has done something since that leads away from there. */
+  /** Whether the user has since done something that leads away from there. */
   let hasLeft = false;
   let entered: { field: Element | null; atMs: number } | undefined;
   /** When the field went, or the last stray key came. */
   let sinceMs = -Infinity;
-  /** Whether the user has written there. Else the app may have opened the field just on the way to the prompt. */
+  /** Whether the user has written there. Otherwise the app may only have opened the field on the way to the prompt. */
   let hasBegun = false;
 
   const take = (next: Element | null, begins: boolean) => {
@@ -66,12 +66,13 @@ export function dropStrayKeys({ hasBot, onPressOutside }: StrayKeysParts): void 
     hasLeft = false;
   };
   const isClosing = (nowMs: number) => entered?.field === field && nowMs - entered.atMs < CLOSING_MS;
-  // The app leads the focus into the prompt, and on to another Bot's, by itself. Only typing shows that it is meant.
+  // The app itself moves the focus into the prompt, and on to another Bot's. Only typing shows that the user means it.
   const takeUnlessPrompt = (target: EventTarget | null, begins: boolean) => {
     const next = fieldAt(target);
     take(next?.matches(PROMPT) ? null : next, begins);
   };
-  // A new Bot's words go along as it comes about, and a notification leads to another chat. Then the user writes on.
+  // What was written for a new Bot moves along when the Bot is created, and a notification leads to another chat. In
+  // both cases, the user writes on.
   const isLedOn = (prompt: Element, next: Element | null) => {
     const botId = prompt.getAttribute('data-bot-id');
     return (next?.matches(PROMPT) || !prompt.isConnected) && (botId === null || hasBot(botId));
@@ -101,7 +102,7 @@ export function dropStrayKeys({ hasBot, onPressOutside }: StrayKeysParts): void 
         return;
       }
       if (MOVING.test(key)) return;
-      // Whoever sees nothing happen presses these again.
+      // Enter and Escape don't extend the wait: users who see nothing happen press them again.
       if (!LEAVING.test(key)) sinceMs = timeStamp;
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -112,7 +113,7 @@ export function dropStrayKeys({ hasBot, onPressOutside }: StrayKeysParts): void 
     },
     true,
   );
-  // Also after Shift+Enter, or Control+V.
+  // Input shows that the user still writes there, even after Shift+Enter or Control+V.
   addEventListener(
     'input',
     ({ target, timeStamp }) => {
@@ -123,7 +124,7 @@ export function dropStrayKeys({ hasBot, onPressOutside }: StrayKeysParts): void 
   );
   for (const press of ['pointerdown', 'click'])
     addEventListener(press, ({ target }) => (hasLeft = !field?.contains(target as Node)), true);
-  // Where the page itself puts the focus once the field has gone, nobody has chosen to write.
+  // When the page itself moves the focus after the field has gone, nobody has chosen to write there.
   addEventListener('focusin', ({ target }) => (!field || hasLeft) && takeUnlessPrompt(target, false), true);
   addEventListener(
     'focusout',

@@ -12,18 +12,21 @@ const LAYER =
 /** The button of an open menu, and one that waits for the keys of a shortcut. */
 const HAS_OWN_KEYS = '[aria-haspopup][aria-expanded="true"], [data-recording]';
 const MOVING = /^(Tab|Arrow)/;
-/** Whoever has paused for so long has seen that the field is out of reach, and means the control. */
+/** After a pause this long, the user has seen that the field is out of reach, and means the control. */
 const PAUSE_MS = 1500;
-/** Whoever has changed a word there, and then presses "Show the conversation", writes to the Bot. */
+/** A user who changes a word there, and then presses "Show the conversation", wants to write to the Bot. */
 const DOCUMENT = '.tamb-document';
 /** What stands there is the user's own, also when it was begun before a restart. */
 const PROMPT = '.tamb-prompt-field *';
-/** No letter is for them. At the list that was pressed, it chooses, and Enter then opens that in place of buying. */
+/**
+ * Letters aren't meant for these fields. In a list that was pressed, a letter chooses an option, and Enter then opens
+ * the list instead of buying.
+ */
 const FIGURES = '[inputmode="decimal"], [inputmode="numeric"]';
 
 interface Writing {
   field: HTMLElement;
-  /** The dialog or page around it. An opened file takes the prompt along, and has its own blank. */
+  /** The dialog or page around it. An opened file takes the prompt along, but uses the space bar itself. */
   home: Element | null;
   text: string | null;
   /** Gives the field its focus back, with the caret where it was. */
@@ -48,15 +51,15 @@ function isOver({ home }: Writing, focused: Element | null): boolean {
 }
 
 /**
- * Whoever presses a control by pointer amid writing writes on where they were, also once a menu that it opened has closed.
- * Else the next blank would press the control again, and the next letter go into the prompt. All other keys are for the
- * control: in the field, Enter would send, submit or buy.
+ * A user who presses a control with the pointer while writing goes on writing where they were, even once a menu that it
+ * opened has closed. Otherwise the next space would press the control again, and the next letter would go into the
+ * prompt. All other keys are for the control: in the field, Enter would send, submit or buy.
  */
 export function writeOnAfterPresses(): () => void {
   const ended = new AbortController();
   const options = { capture: true, signal: ended.signal };
   let left: Writing | null = null;
-  /** When the user has left it, or written on in vain. */
+  /** When the user left the field, or last tried in vain to write on. */
   let sinceMs = 0;
   /** Where the user has typed last. What merely stands in a field, such as a Bot's draft of an email, isn't half written. */
   let begun: HTMLElement | null = null;
@@ -64,7 +67,7 @@ export function writeOnAfterPresses(): () => void {
   const stopWatching = gate.watch(document);
 
   const onInput = ({ target }: Event) => {
-    // Boxes and lists tell of their choice by the same event.
+    // Checkboxes and lists report a choice by the same event.
     if (isTextField(target)) begun = target;
   };
   const onPointerDown = ({ target, timeStamp }: PointerEvent) => {
@@ -81,23 +84,24 @@ export function writeOnAfterPresses(): () => void {
           ? { field, home, text: textIn(field), enter: focusAgain(field) }
           : null;
     }
-    // Who looked at another program, maybe for the rest of a password, comes back by a press anywhere.
+    // A press that only brings the window back doesn't count: the user may have looked up the rest of a password in
+    // another program.
     if (!control && left && gate.allows() && !isOver(left, document.activeElement)) left = null;
   };
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, timeStamp } = event;
     if (!left || !(target instanceof Element)) return;
     const { field, text, enter } = left;
-    // A dialog that takes its field along leads back to the one below.
+    // A dialog that closes with its field in it leads back to the dialog below.
     if (field.isConnected && isOver(left, target)) return;
-    // What the press has changed, such as a chosen amount, isn't half written.
+    // A field that the press has changed, such as to a chosen amount, isn't half written.
     const isElsewhere = isTextField(target) && !target.closest('[data-closed]');
     if (isElsewhere || MOVING.test(key) || textIn(field) !== text) left = null;
     if (isWritingKey(event) && /\p{L}/u.test(key) && field.matches(FIGURES)) left = null;
     if (!left || !(isWritingKey(event) || isPaste(event))) return;
     enter();
-    // The press took the field away, as "Back" does, or it comes back once what was opened has faded out. A blank amid the
-    // words would press the control again.
+    // The press took the field away, as "Back" does, or the field comes back once what was opened has faded out. A
+    // typed space would press the control again.
     if (document.activeElement !== field) {
       if (key !== ' ') sinceMs = timeStamp;
       if (key !== ' ' || timeStamp - sinceMs > PAUSE_MS) return;
@@ -107,7 +111,7 @@ export function writeOnAfterPresses(): () => void {
     left = null;
     event.stopImmediatePropagation();
     if (key !== ' ') return;
-    // The control would take the blank for a press that is never let go, and look so.
+    // The control would take the space for a press that never ends, and look pressed.
     event.preventDefault();
     document.execCommand('insertText', false, key);
   };

@@ -5,15 +5,18 @@ import { focusedTextField } from '../input/isWriting.ts';
 const CONTROL =
   'a, button, input, textarea, select, label, summary, iframe, canvas, audio, video, [contenteditable], [role="button"], [role="option"], [role="separator"]';
 
-/** The chat's own needs no help: what is typed beside it goes into it anyway, and other keys there scroll the chat. */
+/**
+ * The chat's own prompt needs no help: what is typed beside it goes into it anyway, and other keys there scroll the
+ * chat.
+ */
 const PROMPT = '.tamb-prompt-field:not([role="dialog"] *)';
 
 const holdsWords = ({ childNodes }: Element) =>
   Array.from(childNodes).some((node) => node instanceof Text && node.data.trim() !== '');
 
 /**
- * Whoever comes back from another program by a press on no control only wants the window, and goes on writing in the same
- * field. Else the rest of a password would stand in the prompt, and Enter send it to a Bot.
+ * A user who comes back from another program by a press on no control only wants the window, and goes on writing in the
+ * same field. Otherwise the rest of a password would go into the prompt, and Enter would send it to a Bot.
  */
 export function writeOnAfterReturn(): () => void {
   const gate = createActivationGate();
@@ -27,8 +30,8 @@ export function writeOnAfterReturn(): () => void {
     if (gate.allows() || button !== 0 || !(target instanceof Element) || target.closest(CONTROL)) return;
     const field = focusedTextField();
     if (!field || field.closest(PROMPT)) return;
-    // Over words, the press may begin to select them. So there, the field gets the focus back once it is over. An editor
-    // would then begin at its top.
+    // A press on text may begin to select it, so there the field gets the focus back after the press. An editor would
+    // then begin at its top, so it never loses the focus.
     if (field.isContentEditable || !holdsWords(target)) event.preventDefault();
     else enterAgain = focusAgain(field);
   };

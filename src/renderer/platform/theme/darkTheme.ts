@@ -153,7 +153,7 @@ const shadows: Definitions = {
     '0 0 8px 2px color-mix(in srgb, var(--vscode-widget-shadow, transparent) 40%, transparent)',
 };
 
-/** Editors that embed a page can bring their own. */
+/** Editors that embed a page can supply their own values for these. */
 const surroundings: Definitions = {
   buttonBackground: 'var(--vscode-button-background)',
   buttonForeground: 'var(--vscode-button-foreground)',

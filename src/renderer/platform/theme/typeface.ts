@@ -14,7 +14,7 @@ const worn: Store<TypefaceName> = {
   },
 };
 
-/** What the document wears, for whatever is drawn or measured outside its styles. */
+/** The typeface that the document wears, for whatever is drawn or measured outside its styles. */
 export const wornTypeface = worn.get;
 
 export const useTypeface = (): TypefaceName => useStore(worn);

@@ -3,7 +3,7 @@ import { useStore } from '../stores/useStoreSelector.ts';
 
 export type ThemeName = 'dark' | 'light';
 
-/** The document says which theme it wears; without a word, the dark one. */
+/** The document says which theme it wears. If it says nothing, that is the dark one. */
 const resolvedTheme: Store<ThemeName> = {
   get: () => (document.documentElement.dataset.theme === 'light' ? 'light' : 'dark'),
   subscribe(fn) {

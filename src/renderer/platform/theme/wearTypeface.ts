@@ -1,6 +1,6 @@
 const TYPEFACE_GATE = 'tamb_xvf_typeface';
 
-/** The letters of `reset.css` that the document wears: the app's own, unless the gate brings the others. */
+/** Sets which fonts of `reset.css` the document wears: the app's own, unless the gate brings the others. */
 export function wearTypeface(gates: Readonly<Record<string, boolean>> | undefined): void {
   const { dataset } = document.documentElement;
   if (gates?.[TYPEFACE_GATE]) dataset.typeface = 'xvf';

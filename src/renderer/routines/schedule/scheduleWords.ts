@@ -15,7 +15,7 @@ export const clockTimeOf = (texts: Texts, { hour, minute }: ClockTime) =>
 export const minuteOf = ({ say, locale }: Texts, minute: number) =>
   say(text.minuteOfHour, { minute: minute.toLocaleString(locale, { minimumIntegerDigits: 2 }) });
 
-/** By the name that holds all year: the schedule follows the zone's clocks through their changes. */
+/** Uses the name that holds all year, since the schedule follows the zone's clocks through their changes. */
 export function zoneSuffixOf(texts: Texts, timeZone: string | undefined, viewerZone: string): string {
   if (timeZone === undefined || timeZone === viewerZone) return '';
   const parts = new Intl.DateTimeFormat(texts.locale, {

@@ -11,7 +11,7 @@ const textsIn = (value: unknown) => (isStringArray(value) ? value : []);
 const anyOf = ({ locale }: Texts, items: string[]) =>
   new Intl.ListFormat(locale, { type: 'disjunction' }).format(items);
 
-/** What this version has no words for keeps the words that came with it. */
+/** A trigger that this version has no words for keeps the description that came with it. */
 export function describeRoutineTrigger(
   texts: Texts,
   routine: Pick<Routine, 'trigger' | 'triggerDescription'>,

@@ -66,7 +66,7 @@ export function PickerPanel<Value extends string>(props: SearchablePickerProps<V
         aria-label={label}
         tabIndex={-1}
         hidden={matches.length === 0}
-        // Whoever drags the scrollbar goes on writing in the field.
+        // Keeps the focus in the field while the scrollbar is dragged.
         onMouseDown={(event) => event.preventDefault()}
         onKeyDown={moveOptionFocus}
       >

@@ -13,7 +13,7 @@ export interface SearchablePickerProps<Value extends string> {
   searchPlaceholder: string;
   closeLabel?: string;
   onOpenChange?(isOpen: boolean): void;
-  /** For metas that cost something: only the rows in sight ask for theirs. */
+  /** For costly metas: only the rows in sight ask for theirs. */
   renderMeta?(entry: PickerEntry<Value>): string | undefined;
   /** The list is long, and only what is in sight is drawn. */
   windowRows?: boolean;

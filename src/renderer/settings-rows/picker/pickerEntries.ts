@@ -9,7 +9,7 @@ export interface PickerEntry<Value extends string = string> {
   meta?: string;
 }
 
-/** Those that hold every word of the query, whatever its case and accents. */
+/** The entries that hold every word of the query, whatever its case and accents. */
 export function filterEntries<Entry extends PickerEntry>(entries: readonly Entry[], query: string): Entry[] {
   const words = foldText(query).split(/\s+/);
   return entries.filter(({ label, searchText = '' }) => {

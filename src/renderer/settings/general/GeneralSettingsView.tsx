@@ -18,7 +18,7 @@ import { SystemSection } from './SystemSection.tsx';
 import { ThreadsSection } from './ThreadsSection.tsx';
 import { UnifiedPlanCards } from './UnifiedPlanCards.tsx';
 
-/** A section joins by its line here. */
+/** To add a section, add its line here. */
 export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams>) => (
   <SettingsFocusFrame focus={link.params?.focusSetting ?? null}>
     <AccountSection />

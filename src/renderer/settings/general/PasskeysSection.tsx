@@ -22,7 +22,7 @@ export function PasskeysSection() {
   const { passkey: store } = useClient();
   useEffect(() => {
     store.loadPasskeys();
-    // The page that adds one stays open in the browser, also when it isn't waited for any more.
+    // The browser page that adds a passkey stays open, even when nothing here waits for it any more.
     return listenToReturns(store.loadPasskeys);
   }, [store]);
   const { status } = useStore(store.passkeys);

@@ -7,7 +7,7 @@ import { SettingCard } from '../../settings-rows/SettingCard.tsx';
 import { SettingsSection } from '../../settings-rows/SettingsSection.tsx';
 import { text } from './messages.ts';
 
-/** The program that speaks with a key is made for these. */
+/** The program that talks to a security key exists only for these. */
 const SUPPORTED: readonly string[] = ['mac', 'windows'];
 
 /** Whether the Bots' computer may use a key that is plugged into this one. */

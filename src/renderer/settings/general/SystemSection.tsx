@@ -39,7 +39,7 @@ function MicrophoneSetting() {
   const { inputDevice } = useClient();
   const chosen = useStore(inputDevice.snapshots);
   const microphones = useMicrophones();
-  // One that is unplugged stays the user's choice, and the system's stands in for it.
+  // An unplugged microphone stays the user's choice, and the system's stands in for it.
   const inUse = microphones.some(({ deviceId }) => deviceId === chosen) ? chosen : null;
   return (
     <SettingCard anchorId="microphone">

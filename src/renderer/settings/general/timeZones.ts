@@ -26,7 +26,7 @@ export function timeZoneEntries({ detected, override }: TimeZoneState, say: Text
   ];
 }
 
-/** What the clock shows there. Nothing for a zone that this system doesn't know. */
+/** What the clock shows there. Undefined for a zone that this system doesn't know. */
 export function timeIn(timeZone: string, atMs: number, locale: string): string | undefined {
   try {
     return dateText(atMs, 'time', locale, timeZone);

@@ -18,7 +18,7 @@ export function recordedKeys(press: Press): { keys: string; isWhole: boolean } {
   const { ctrlKey, altKey, shiftKey, metaKey, key } = press;
   const isHeld = [ctrlKey, altKey, shiftKey, metaKey];
   const held = MODIFIERS.filter((name, index) => isHeld[index] || name === key);
-  // Alt and the like under another name, or a key that only begins a character.
+  // Not whole: modifiers under any name, and keys that only begin a character.
   const isWhole = !/^(?:Control|Alt|Shift|Meta|AltGraph|Dead|CapsLock|NumLock|Process|Unidentified)$/.test(
     key,
   );

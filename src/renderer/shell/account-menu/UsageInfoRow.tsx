@@ -8,7 +8,7 @@ import { dateText } from '../../platform/messages/dateTexts.ts';
 import { text } from './messages.ts';
 import { AccountMenuInfoRow } from './AccountMenuInfoRow.tsx';
 
-/** How much of the week's usage is spent. Nothing for an account without a measure of its own. */
+/** How much of the week's usage is spent. Shows nothing for an account without a measure of its own. */
 export function UsageInfoRow() {
   const { say, locale } = useTexts();
   const { weeklyUsage } = useClient();

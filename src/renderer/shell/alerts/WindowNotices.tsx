@@ -14,7 +14,7 @@ import { AlertHost } from './AlertHost.tsx';
 /** Lets the screens inside raise toasts and alerts, and shows those that the stores raise. Each window has one. */
 export function WindowNotices({ children }: { children: ReactNode }) {
   const { boot, accountScope } = useClient();
-  // Changes with each account.
+  // The boot changes with each account, and so does `accountScope()`.
   useStore(boot);
   const pinned = [
     useAccessLossToast(),

@@ -27,7 +27,7 @@ const willNeedShell = ({ status, flight }: AuthState) => status.kind === 'logged
 
 interface AppRootProps {
   isSidebarShown: boolean;
-  /** From then on, what stands in the window hears keys by itself. */
+  /** From then on, the window's content handles keys itself. */
   onShown(): void;
 }
 
@@ -41,7 +41,7 @@ export function AppRoot({ isSidebarShown, onShown }: AppRootProps) {
   const accountSlot = useStore(client.accountSlot);
   // What one account was searching for isn't shown to the next.
   useEffect(() => (accountSlot === null ? undefined : palette.close), [accountSlot]);
-  // It may have been asked for in the frame that stands there until a newcomer is known for one.
+  // The palette may have been opened in the frame that shows until it is known that the user is new.
   const isFirstRun = useStoreSelector(client.firstRun.snapshots, ({ kind }) => kind === 'onboarding');
   useLayoutEffect(() => (isFirstRun ? palette.close : undefined), [isFirstRun]);
   // Behind the cover, neither a shortcut nor a link may open anything.

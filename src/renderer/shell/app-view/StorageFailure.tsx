@@ -4,7 +4,7 @@ import { StageMessage } from '../layout/StageMessage.tsx';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
 import { text } from './messages.ts';
 
-/** Without what was kept, the app might lose unsent messages, so it doesn't go on. */
+/** Without its stored data, the app might lose unsent messages, so it doesn't go on. */
 export function StorageFailure() {
   const say = useTranslate();
   return (

@@ -63,7 +63,7 @@ export function decideAppView(inputs: AppViewInputs, shellGeneration: number | n
   return base.kind === 'children' && inputs.hasAccountSlot && awaitsShell ? CHROME : base;
 }
 
-/** Only then is the frame drawn ahead, or it would flash before a screen of another kind. */
+/** The frame is drawn ahead only then. Otherwise it would flash before a screen of another kind. */
 const isBoundForShell = (inputs: AppViewInputs) =>
   !inputs.isPrivacyBlocked &&
   !inputs.isClientPaused &&

@@ -14,7 +14,7 @@ export interface LinkContext {
   dismissStage(): void;
 }
 
-/** Gives whether the user has gone to a chat, or to another account, since this call. */
+/** Returns a function that says whether the user has gone to a chat, or to another account, since this call. */
 export function watchSelection({ client: { selection } }: LinkContext): () => boolean {
   const count = selection.readSelectCount();
   return () => selection.readSelectCount() !== count;

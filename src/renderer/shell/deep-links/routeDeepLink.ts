@@ -19,7 +19,7 @@ import {
 } from './openAgentLink.ts';
 import { isUnasked } from './unaskedLinks.ts';
 
-/** Links that open a view and do nothing else. Null for those that have done all when they arrive here. */
+/** Links that open a view and do nothing else. Null for links that need nothing more once they arrive here. */
 const viewsOf = ({ isFromOutside, client }: LinkContext) =>
   ({
     marketplace({ tab, id }) {
@@ -53,10 +53,10 @@ function openSetting(id: string, { shell, isFromOutside }: LinkContext): void {
   if (place) shell.openSettings?.(place, { isUnasked: isFromOutside === true });
 }
 
-/** Leads a link to its place. One that is malformed, or whose place this app lacks, changes nothing. */
+/** Opens what a link names. A link that is malformed, or whose target this app lacks, changes nothing. */
 export async function routeDeepLink(link: unknown, context: LinkContext): Promise<unknown> {
   if (!appLinks.isDeepLink(link)) return;
-  // Their dialogs are no views.
+  // These links open dialogs that aren't views.
   if (isUnasked(link) && ['agent-invite', 'referral'].includes(link.route)) holdPresses('dialog');
   switch (link.route) {
     case 'agent':

@@ -12,7 +12,7 @@ export function markUnasked(link: AppLink): AppLink {
 
 export const isUnasked = (link: AppLink): boolean => links.has(link);
 
-/** Waits until the view has been taken up, so that one which the user opens meanwhile answers at once. */
+/** Holds presses only once the view is open, so that one which the user opens meanwhile answers at once. */
 export function unaskedNavigation(navigation: NavigationActions): NavigationActions {
   const held = async (opening: Promise<boolean>) => {
     const isOpen = await opening;

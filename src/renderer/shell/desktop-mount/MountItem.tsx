@@ -8,7 +8,7 @@ import { ActionItem } from '../sidebar/menus/ActionItem.tsx';
 import { text } from './messages.ts';
 import { mountedBot } from './mountedBot.ts';
 
-/** Puts the Bot on the desktop, or takes it away again. Where the desktop has no place for it, there is nothing. */
+/** Puts the Bot on the desktop, or takes it away again. Shows nothing where the desktop has no place for it. */
 export function MountItem({ agent: { id, isGroup } }: { agent: Pick<AgentRow, 'id' | 'isGroup'> }) {
   const say = useTranslate();
   const { desktop } = useClient();

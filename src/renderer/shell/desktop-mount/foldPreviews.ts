@@ -1,4 +1,4 @@
-// What stands for an entry where there is room for a few words. Files count together with those before them.
+// Previews of entries, for where there is room for only a few words. Files count together with those before them.
 import type { EntryOfKind, SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { PANEL_MESSAGE_LENGTH } from '../../../contracts/host/desktopMount.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
@@ -12,7 +12,7 @@ export interface BotPreview {
   /** Of the first entry. */
   id: string;
   text: string;
-  /** Those of a run of files without words. */
+  /** The files of a run of entries without words. */
   files: readonly KindCount[];
 }
 

@@ -14,13 +14,19 @@ import { looksKeyOf, motionOf, mountableBotsOf } from './mountableBots.ts';
 import { mountedBot } from './mountedBot.ts';
 import { talkSince, withFailures } from './mountedTalk.ts';
 
-/** The main window's side of the Bot on the desktop: it says how that looks and what it says, and sends what is written. */
+/**
+ * The main window's side of the Bot on the desktop: it tells how the Bot looks and what it says, and sends what is
+ * written.
+ */
 export function followDesktopMount(client: Client): void {
   const { accountSlot, desktop, reports, roster, transcript } = client;
   const write = createPromptWriter(
     createSliceRegistry({ store: createClientPersistence(desktop), report: reports.reportClientFailure }),
   );
-  /** From here on it is as safe as what is typed in this window. Under its name it goes out once, however often it comes. */
+  /**
+   * From here on the prompt is as safe as one typed in this window. Its id lets it go out only once, however often it
+   * comes.
+   */
   const take = async ({ id, ...prompt }: SubmittedPrompt) => {
     try {
       await write({ ...prompt, nonce: id, sessionId: mainSessionId(client, prompt.agentId) });
@@ -36,7 +42,7 @@ export function followDesktopMount(client: Client): void {
   const shareBots = () => {
     const slot = accountSlot.get();
     const { rows } = roster.snapshots.get().agents;
-    // The host forgets them with each change of account, in which there are none for a moment.
+    // The host forgets the shared Bots with each change of account, during which there are none for a moment.
     if (slot === null || !mountedBot.get().isAvailable || rows.length === 0) {
       shared = '';
       return;

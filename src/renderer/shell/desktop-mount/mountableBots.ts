@@ -25,7 +25,7 @@ function drawingOf(agent: AgentRow): string {
 
 const canBeMounted = ({ isGroup, isHiddenFromSidebar }: AgentRow) => !isGroup && !isHiddenFromSidebar;
 
-/** All that their looks follow from. The roster changes with every step of a Bot's work. */
+/** Everything that the Bots' looks depend on. The roster changes with every step of a Bot's work. */
 export const looksKeyOf = (agents: readonly AgentRow[]): string =>
   JSON.stringify(
     agents

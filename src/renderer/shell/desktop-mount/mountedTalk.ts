@@ -8,7 +8,7 @@ import { foldBotPreview, foldUserPreview, type TalkPreview } from './foldPreview
 
 const MOST_MESSAGES = 8;
 
-/** What has been said since then, without what is still being written. `awaited` names what the Bot waits for. */
+/** What has been said since `sinceMs`, without what is still being written. `awaited` names what the Bot waits for. */
 export function talkSince(
   entries: readonly TranscriptEntry[],
   sinceMs: number,
@@ -31,7 +31,7 @@ export function talkSince(
     text: preview.text.slice(0, PANEL_MESSAGE_LENGTH),
     attachmentCount: attachmentCountOf(preview),
   }));
-  // Left out, a request would look as if the Bot didn't answer.
+  // If a request were left out, it would look as if the Bot didn't answer.
   const last = entries.at(-1);
   const isLeftOut = last && last.id !== toldId && (last.timestampMs ?? 0) >= sinceMs;
   if (awaited && isLeftOut && !isByUser(last))
@@ -61,7 +61,7 @@ function previewAfter(
   texts: Texts,
 ): TalkPreview | null {
   if (entry.kind === 'user-attachment') return foldUserPreview(entry, previous);
-  // The panel says of a request what is awaited.
+  // For a request, the panel says what is awaited.
   if (entry.kind === 'send-message')
     return entry.streaming || replyPreviewOf(entry).kind === 'card'
       ? null
@@ -71,7 +71,7 @@ function previewAfter(
   return preview.text || attachmentCountOf(preview) > 0 ? preview : null;
 }
 
-/** A prompt's files are told apart from its words; those of a Bot are its words. */
+/** A prompt's files are counted apart from its words. A Bot's files are summed up in its text. */
 const attachmentCountOf = (preview: TalkPreview) =>
   preview.from === 'user' ? Math.max(preview.messageAttachments, preview.attachmentEntries) : 0;
 

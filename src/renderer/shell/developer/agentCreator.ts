@@ -15,7 +15,7 @@ export interface DevToolingRegistry {
 const refusal = (message: string) =>
   new ClientError({ code: 'dev/agent-creator-unavailable', boundary: 'client', retry: null }, message);
 
-/** Lets the developers' tools make Bots for fixtures. Gives what withdraws that. */
+/** Lets the developers' tools make Bots for fixtures, until the returned function is called. */
 export function registerDevAgentCreator(given: CreatorClient, registry: DevToolingRegistry): () => void {
   let client: CreatorClient | null = given;
   const withdraw = registry.registerAgentCreator(async (request) => {

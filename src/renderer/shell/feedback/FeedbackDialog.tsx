@@ -28,7 +28,7 @@ interface FeedbackDialogProps {
   onMessageChange(message: string): void;
 }
 
-/** Takes what the user thinks of the app. What goes along with it, they choose. */
+/** Takes the user's feedback on the app. They choose what goes along with it. */
 export function FeedbackDialog({ message, onMessageChange }: FeedbackDialogProps) {
   const say = useTranslate();
   const { selection } = useClient();

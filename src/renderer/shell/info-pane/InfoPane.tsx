@@ -109,7 +109,7 @@ function PaneContent({ agent }: { agent: AgentRow }) {
   const tab = tabs.includes(wantedTab) ? wantedTab : 'overview';
   const hasTabs = view === 'overview' && tabs.length > 1;
 
-  // An event can tell of a Bot before its record has come. Its settings would show as empty, and could be saved so.
+  // An event can tell of a Bot before its record has come. Its settings would show, and could be saved, as empty.
   const isUnread = agent.name === '' && agent.createdAt === 0;
   const container = useRef<HTMLDivElement>(null);
   const lastView = useRef<ShownView | null>(null);

@@ -47,14 +47,13 @@ export function SettingsView({ agent }: { agent: AgentRow }) {
   );
 }
 
-/** The window in which a field is being typed. One that has ended, such as by a restart, doesn't count. */
+/** Notes which window a field is being typed in. One that has ended, such as by a restart, doesn't count. */
 const typists = createWindowHolds('profile-edit');
 
 /**
- * Saves when it is left, also by the pane closing, and a single line on Enter. Escape takes the typing back, that of
- * several lines only after a yes. What can't
- * be saved stays in the field, and is there again when the pane is. So does what would replace somebody else's new text
- * unseen, until the user chooses.
+ * Saves when the user leaves the field or the pane closes, and a single line also on Enter. Escape drops what was
+ * typed, but asks first if the field has several lines. Text that can't be saved stays in the field, even while the
+ * pane is closed. So does text that would replace somebody else's new text unseen, until the user chooses.
  */
 function SavingField(props: {
   agentId: string;
@@ -69,7 +68,7 @@ function SavingField(props: {
   const say = useTranslate();
   const edit = useLocalAnswer('profile-edit', agentId, answerKeyOf('profile', field));
   const mayDiscard = useDiscardQuestion();
-  /** The question takes the focus, which must save nothing meanwhile. */
+  /** The question takes the focus from the field, which must save nothing meanwhile. */
   const isAsking = useRef(false);
   const hold = `${agentId}:${field}`;
   const isTypedHere = useRef(false);
@@ -114,7 +113,7 @@ function SavingField(props: {
     if (isMultiline && edit.value.typed.trim() !== value) void discard();
     else edit.clear();
   };
-  // What was cut off by a change of the account has been sent again by itself.
+  // An edit that was cut off by a change of the account has been sent again by itself.
   const isRefused = edit.value?.state === 'refused' && edit.value.typed.trim() !== value;
   const Field = isMultiline ? 'textarea' : 'input';
   return (

@@ -13,7 +13,7 @@ import { TeamBotOverviewSection } from '../../team-bot-pages/overview/TeamBotOve
 import { VoiceChatPaneSection } from '../../voice/settings/VoiceSettingsSection.tsx';
 import { IdentitySection, PermissionsSection, SettingsSection } from './overview.tsx';
 
-// What the first tab shows of most Bots comes along with the pane: each late section would push those below it away.
+// The sections that most Bots have on the first tab load with the pane: a late one would push those below it away.
 const RoutineThreadsSection = lazyModule(() => import('../../tasks/RoutineThreadsSection.tsx')).component(
   (module) => module.RoutineThreadsSection,
 );

@@ -9,7 +9,7 @@ import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { ContentWidthContext } from './ContentWidthSensor.tsx';
 
-/** `shellRoot.css` draws to this. */
+/** Must match `shellRoot.css`. */
 const BOARD_WIDTH = 320;
 
 /** What stands before the open thread, where there is room for both. */
@@ -30,7 +30,9 @@ export function useLeadingColumn(): LeadingColumn {
   return isSideBySide && room >= LEAST_CHAT_WIDTH + LEAST_THREAD_WIDTH ? { kind: 'main-chat', room } : null;
 }
 
-/** Whether there is no room for the info pane beside the chat. Then it isn't open for good. */
+/**
+ * Whether there is no room for the info pane beside the chat. It then lies over the chat, and isn't remembered as open.
+ */
 export function useIsPaneOverChat(): boolean {
   const { uiState } = useClient();
   const isOverChat = (use(ContentWidthContext) ?? Infinity) < LEAST_CHAT_WIDTH + INFO_PANE_WIDTH.least;

@@ -4,7 +4,7 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { ShellPanels } from './shellPanels.ts';
 import type { SidePanelViews } from './SidePanels.tsx';
 
-/** From where the sidebar was folded or unfolded, for reports. */
+/** Where the sidebar was folded or unfolded from, for reports. */
 export type ToggledFrom = Extract<
   ArgsOf<'reportSidebarAction'>['entrypoint'],
   'sidebar' | 'rail' | 'command'

@@ -47,7 +47,7 @@ export function useSidebarWidth({ needsRoom }: { needsRoom: boolean }) {
       const layout = layoutAt(px);
       stored.setLayout(layout);
       const isFolded = layout.isCollapsed !== stored.isCollapsed;
-      // Each press of an arrow key is a small step, of which nobody wants to hear.
+      // Each press of an arrow key is a small step that isn't worth reporting.
       if (!isFolded && px !== draggedPx) return;
       const action = isFolded ? (layout.isCollapsed ? 'collapsed' : 'expanded') : 'resized';
       reports.reportSidebarAction({ action, entrypoint: 'drag' });

@@ -19,7 +19,7 @@ export function useFocusAfterEscape(): void {
     const listening = new AbortController();
     const options = { capture: true, signal: listening.signal };
     const isNowhere = () => document.activeElement === document.body;
-    // Whoever has selected text would lose that with the focus.
+    // Moving the focus would undo the user's text selection.
     const isReading = () => getSelection()?.isCollapsed === false;
     const forget = () => pending?.dispose();
     const onKeyDown = ({ key }: KeyboardEvent) => {

@@ -19,7 +19,7 @@ export function useShellWindowBindings(bindings: WindowBindings): RefCallback<HT
   useEffect(
     () =>
       desktopWindow.subscribeFocusAgent(({ id, taskId, prompt, isFromOutside = false }) => {
-        // Who presses a notification may have the settings open.
+        // The settings may be open when the user presses a notification.
         revealChat();
         if (taskId) actions.openThread({ agentId: id, taskId });
         // The request is for the main chat, also when one of that Bot's threads is open.

@@ -7,7 +7,7 @@ import { typedWith } from '../typedAhead.ts';
 export const newChatCode = lazyComponent(() => import('./ReadyLauncher.tsx'), 'new-chat');
 const ReadyLauncher = newChatCode.component((module) => module.ReadyLauncher);
 
-/** Keeps what is typed from everybody else, until it is taken. */
+/** Collects what is typed, and keeps it from the rest of the page, until the returned function takes it. */
 function holdTyping(): () => string {
   const holding = new AbortController();
   let typed = '';
@@ -30,7 +30,7 @@ function holdTyping(): () => string {
   };
 }
 
-/** The launcher. Who types before its code is there has the words in the field that then takes the focus. */
+/** The launcher. What the user types before its code is there lands in the field that then takes the focus. */
 export function NewChat() {
   const takeTyped = useRef<(() => string) | null>(null);
   useLayoutEffect(() => {

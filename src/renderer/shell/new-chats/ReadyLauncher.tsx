@@ -11,7 +11,8 @@ export function ReadyLauncher({ takeTyped }: { takeTyped(): string }) {
     const typed = takeTyped();
     if (typed !== '') document.execCommand('insertText', false, typed);
   });
-  // The launcher's own effects have led the focus. A Bot that they have begun to make brings another field in a moment.
+  // The launcher's own effects have moved the focus by now. If they have begun to make a Bot, another field comes in a
+  // moment.
   useEffect(() => {
     if (launcher.snapshots.get().phase === phase) write();
   }, [launcher, phase]);

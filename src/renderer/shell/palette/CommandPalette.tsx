@@ -28,7 +28,7 @@ export interface PaletteActions {
   /** Also opens the file, if one was found. */
   openEntry(found: { agentId: string; entryId: string; fileName?: string }): void;
   openLink(url: string): void;
-  /** Whoever leaves its page comes back to the query. */
+  /** Leaving the plugin's page leads back to the query. */
   openPlugin(pluginId: string, query: string): void;
   openPage(page: LibraryPage): void;
   /** Closes what covers the chat. */
@@ -75,7 +75,8 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
   const remote = useRemoteSearch(step.id === ROOT_STEP_ID ? query : '');
   const rows = usePaletteEntries(step, query, remote);
   const selectable = rows.filter(isSelectable);
-  // In place of a row that has gone, such as a Bot deleted elsewhere, Enter would open a chat that nobody chose.
+  // No other row takes the place of one that has gone, such as a Bot deleted elsewhere, or Enter would open the wrong
+  // chat.
   const selected =
     selectedKey === null ? selectable[0] : selectable.find((row) => rowKeyOf(row) === selectedKey);
   const numbered = canGoBack ? [] : rows.filter(isItem).slice(0, 9);
@@ -102,7 +103,7 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
       return startOver();
     }
     if (row.kind === 'agent' && actions.openBotPage?.(row.agent) === 'page') return;
-    // What lies behind the palette takes no focus until it has gone, and it gives its own back a moment later.
+    // Nothing behind the palette can take the focus until it has closed, and it returns the focus a moment later.
     flushSync(onClose);
     queueMicrotask(() => {
       // A page opens above what covers the chat.

@@ -4,7 +4,7 @@ import { isSelectable, type PaletteRow, rowKeyOf } from './usePaletteEntries.ts'
 import { text } from './messages.ts';
 import { RowContents } from './RowContents.tsx';
 
-/** `palette.css` draws to these. */
+/** Must match `palette.css`. */
 const ROW_PX = 44;
 const SECTION_PX = 28;
 const VIEWPORT_PX = 440;

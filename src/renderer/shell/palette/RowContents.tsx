@@ -182,7 +182,7 @@ function RowEnd({ row, isSelected, digit }: RowProps<PaletteItem>) {
   const hotkey = digit > 0 ? `mod+${digit}` : (command?.shortcut?.hotkey ?? (isSelected && 'enter'));
   return (
     <span className="tamb-palette__end">
-      {/* The section's name says it to the eye. */}
+      {/* For screen readers: the section's name already shows it. */}
       <span className="tamb-palette__type">{paletteItemTypeLabel(texts, row)}</span>
       {command?.isActive && <Icon name="check" aria-label={texts.say(text.current)} />}
       {timeMs !== null && formatRelativeTime(texts, timeMs, { longDateAfterDays: 7 })}

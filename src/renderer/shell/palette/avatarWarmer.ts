@@ -8,7 +8,7 @@ import { FIRST_BOTS } from './sectionLimits.ts';
 
 export interface PaletteAvatarWarmer {
   accept(agents: readonly AgentRow[], pinnedIds: readonly string[]): void;
-  /** Gives what disarms it. */
+  /** Returns a function that disarms it. */
   arm(): () => void;
 }
 

@@ -13,7 +13,7 @@ const LONGEST_CHANGE_MS = 3_000;
 /** A main window that was closed has to start first. */
 const LONGEST_START_MS = 15_000;
 
-/** A query, or null from a main window that is new: whoever waits for its palette has to say so again. */
+/** A query, or null from a new main window: windows that still wait for its palette then ask again. */
 const shareWishes = (onHeard: (query: string | null) => void) =>
   openWindowChannel('palette-wishes', rpcNullable(text), onHeard);
 

@@ -3,7 +3,7 @@ import { searchWords } from '../../../foundation/searchWords.ts';
 import type { SearchFields } from '../../platform/search/textMatch.ts';
 import type { PaletteItem } from './paletteItem.ts';
 
-/** By what each item is found. */
+/** The texts by which a search finds an item. */
 export function paletteItemSearchFields(item: PaletteItem): SearchFields {
   switch (item.kind) {
     case 'agent':

@@ -4,7 +4,7 @@ import { type FoldedFields, foldFields, rankByQuery } from '../../platform/searc
 import type { PaletteItem } from './paletteItem.ts';
 import { paletteItemSearchFields } from './searchFields.ts';
 
-/** By the Bot's row, which outlasts the palette and most changes of the roster. */
+/** Keyed by the Bot's row, which outlasts the palette and most changes of the roster. */
 const foldedAgents = new WeakMap<AgentRow, { name: string; fields: FoldedFields }>();
 
 /** There may be thousands, and each letter looks through all. */

@@ -6,8 +6,8 @@ import { typedWith } from '../typedAhead.ts';
 import { PALETTE_HOTKEY, palette } from './paletteState.ts';
 
 /**
- * For as long as the shell or the palette's code is on its way, until the answer is called. The shortcut counts all the
- * same, and what is typed right after it becomes the palette's query, and lands in no composer.
+ * Works while the shell or the palette's code is on its way, until the returned function is called. The shortcut
+ * already counts, and what is typed right after it becomes the palette's query instead of landing in a composer.
  */
 export function typeAheadForPalette({
   initialEnvironment,

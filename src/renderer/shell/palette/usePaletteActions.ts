@@ -28,7 +28,7 @@ export function usePaletteActions(): PaletteActions {
       openLink: createLinkOpener(client.desktop),
       openPlugin: (id, returnQuery) => shell?.openCustomize?.({ kind: 'plugin', id, returnQuery }),
       openPage(page) {
-        // One that is open may lie below the settings, where the next would take its place.
+        // An open page may lie below the settings, and the next one would open in its place there.
         flushSync(client.pageOverlay.close);
         const above = store.getCanonicalSnapshot().surfaces.overlay?.committed.at(-1);
         client.pageOverlay.show({ owner: 'palette', page, returnFocusTo: null, above });

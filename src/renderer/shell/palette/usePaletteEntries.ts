@@ -40,7 +40,7 @@ export const rowKeyOf = (row: PaletteRow): string =>
 
 const commandItem = (command: PaletteCommand): PaletteItem => ({ kind: 'command', command });
 
-/** All Bots only once there is a query, so that opening names just those that it shows. */
+/** Lists all Bots only once there is a query, so that opening the palette has to name only those that it shows. */
 function useAgentItems(isFiltered: boolean): PaletteItem[] {
   const { roster, uiState } = useClient();
   const texts = useTexts();
@@ -86,7 +86,7 @@ export function usePaletteEntries(step: PaletteStep, query: string, remote: Remo
   }, [step, query, agents, threads, pages, plugins, routines, isRoot]);
   if (!isRoot) return local;
 
-  // Until the answer comes, those of the last one that still fit stay.
+  // Until the answer comes, results of the last query stay if they still match.
   const fitting = new Set(matching(remote.items, query));
   const leadsSomewhere = (item: PaletteItem) =>
     item.kind === 'message' || item.kind === 'file'

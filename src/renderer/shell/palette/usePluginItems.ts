@@ -17,7 +17,7 @@ export function usePluginItems(isWanted: boolean): PaletteItem[] {
   const { mcp, emailInboxes } = useClient();
   const { catalogSnapshots } = mcp;
   const subscribe = useCallback(
-    // To follow the catalogue is to read it.
+    // Subscribing to the catalogue also reads it.
     (notify: () => void) => (isWanted ? catalogSnapshots.subscribe(notify) : () => {}),
     [catalogSnapshots, isWanted],
   );

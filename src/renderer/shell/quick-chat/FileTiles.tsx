@@ -25,7 +25,7 @@ export function FileTiles({ files, onRemove }: FileTilesProps) {
             ) : (
               <FileKindIcon kind={kind === 'unknown' ? 'generic' : kind} size={28} />
             )}
-            {/* As in the prompt, whoever clears them away presses on where the next one comes under the pointer. */}
+            {/* As in the prompt, a user who clears them keeps pressing as the next one comes under the pointer. */}
             <button
               type="button"
               data-step

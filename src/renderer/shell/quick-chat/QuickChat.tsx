@@ -59,14 +59,14 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
     return () => store.setReady(false);
   }, [store]);
   const goAway = useEffectEvent(() => {
-    // The next time, one types at once. Done only then, this would miss the first letters.
+    // The user types as soon as the window is back. Focusing the field only then would miss the first letters.
     field.current?.focus();
     leave();
   });
   const objectOverFiles = useEffectEvent(() => {
     if (files.isStaging) reportOutcome('quick-chat', desktop.objectToRestart());
   });
-  // What has landed is stored, and the others would be gone.
+  // Files that have arrived are stored, but a restart would lose the others.
   useEffect(() => desktop.subscribe({ 'restart-planned': () => objectOverFiles() }), [desktop]);
   const addFiles = (added: readonly File[]) =>
     files.add(added, { storeUploads: bot?.isServerHosted !== false });
@@ -78,7 +78,7 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
   useEffect(() => {
     if (phase === 'hidden') goAway();
     if (phase === 'dismissing') {
-      // The next time, typing replaces what was put away. Who only looks at another program goes on writing.
+      // Next time, typing replaces the text that was put away. A user who only looks at another program writes on.
       if (document.hasFocus()) field.current?.select();
       return store.finishDismiss(presentationId);
     }
@@ -125,7 +125,7 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
     isSending.current = true;
     try {
       const to = bot ?? (await readBot());
-      // What stands here may be another account's.
+      // The text in the field may be another account's.
       await take(to);
       const standing = field.current?.value ?? '';
       const written = standing.trim();

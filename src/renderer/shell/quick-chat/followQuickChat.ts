@@ -46,7 +46,7 @@ export function followQuickChat(client: Client): void {
     mainAgent.load();
     const slot = accountSlot.get();
     if (slot === null) {
-      // A session that has ended by itself leaves its Bot: what is written now waits for the same account.
+      // A session that has ended by itself keeps its Bot: what is written now waits for the same account.
       const { status } = auth.snapshots.get();
       if (status.kind === 'logged-out' && status.cause === undefined) keep(null);
       return;
@@ -86,7 +86,9 @@ export function followQuickChat(client: Client): void {
   reportOutcome('quick-chat', begin());
 }
 
-/** Who has chosen none writes to the Bot that they talk to most, and to a teammate’s only if they have no other. */
+/**
+ * Users who have chosen none write to the Bot that they talk to most, and to a teammate’s only if they have no other.
+ */
 function mainBotOf(agents: readonly AgentRow[], mainAgentId: string | null): AgentRow | null {
   const bots = agents.filter(({ isGroup, isHiddenFromSidebar }) => !isGroup && !isHiddenFromSidebar);
   return (

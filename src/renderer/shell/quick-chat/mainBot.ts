@@ -24,7 +24,7 @@ const mainBot = rpcObject({
 /** The Bot that Quick Chat writes to. */
 export type MainBot = Checked<typeof mainBot>;
 
-/** The main window keeps it for the small one, which so knows it before anything has been asked. */
+/** The main window keeps it for the small one, which then knows it without asking first. */
 export function openMainBotSlice(registry: SliceRegistry) {
   const slice = registry.register('quick-chat-bot');
   return {

@@ -24,7 +24,7 @@ interface LeftPromptInput {
   onAccountLeft(): void;
 }
 
-/** Stores what stands in the window, and brings it back. */
+/** Stores the prompt that is in the window, and brings it back. */
 export function useLeftPrompt({ left, field, files, setPrompt, onAccountLeft }: LeftPromptInput) {
   const kept = useRef({ accountSlot: null as string | null, content: nothing, nonce: '' });
   const storing = useRef<Promise<void>>(Promise.resolve());
@@ -32,7 +32,7 @@ export function useLeftPrompt({ left, field, files, setPrompt, onAccountLeft }: 
   const contentNow = (): Content => ({ prompt: field.current?.value ?? '', attachments: files.toSend() });
 
   const store = (accountSlot: string, prompt: LeftPrompt | null) => {
-    // Without it, the prompt can still be sent.
+    // If this fails, the prompt can still be sent.
     storing.current = left
       .write(accountSlot, prompt)
       .catch((error: unknown) => captureError(error, { area: 'quick-chat', level: 'warning' }));
@@ -59,7 +59,10 @@ export function useLeftPrompt({ left, field, files, setPrompt, onAccountLeft }: 
     noteTyping() {
       typing.current ??= typingPause.arm(leave);
     },
-    /** Puts this account's prompt in the place of another's, and none for nobody. Whoever has begun to type goes on. */
+    /**
+     * Replaces another account's prompt with this one's, or with none if nobody is signed in. What the user has begun
+     * to type stays.
+     */
     async bring(accountSlot: string | null) {
       const { accountSlot: owner, content: before } = kept.current;
       if (accountSlot === owner) return;
@@ -72,7 +75,7 @@ export function useLeftPrompt({ left, field, files, setPrompt, onAccountLeft }: 
       if (!isNothing(contentNow())) return owner === null ? leave() : undefined;
       if (accountSlot === null) return;
       const own = await left.read(accountSlot).catch((error: unknown) => {
-        // The next look reads it again.
+        // The next call reads it again.
         if (kept.current.accountSlot === accountSlot) kept.current.accountSlot = null;
         throw error;
       });

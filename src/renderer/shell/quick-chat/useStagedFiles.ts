@@ -10,7 +10,7 @@ type SentFile = Pick<DraftAttachment, 'path' | 'name' | 'size'>;
 
 export interface StagedFile extends SentFile {
   size: number;
-  /** An address of its picture; null for what is none. */
+  /** The picture's address; null for a file that isn't one. */
   pictureUrl: string | null;
 }
 
@@ -27,14 +27,14 @@ export function useStagedFiles(desktop: StagingCalls) {
   const newest = useRef(staged);
   const turns = useRef(new Set<Promise<boolean>>());
   const arriving = useRef(new Set<File>());
-  /** Rises when all are given up, and those that are still on their way with them. */
+  /** Rises when all files are given up, including those that are still on their way. */
   const generation = useRef(0);
   const [running, setRunning] = useState(0);
   const [notice, setNotice] = useState<string | null>(null);
   const pictures = useRef<string[]>([]);
 
   useEffect(() => {
-    // Nothing shows a picture whose file has gone.
+    // The address of a picture isn't needed once its file has gone.
     const shown = staged.flatMap(({ pictureUrl }) => pictureUrl ?? []);
     for (const url of pictures.current) if (!shown.includes(url)) URL.revokeObjectURL(url);
     pictures.current = shown;
@@ -94,7 +94,7 @@ export function useStagedFiles(desktop: StagingCalls) {
         turn.finally(() => turns.current.delete(turn)),
       );
     },
-    /** Resolves once none is on its way, and says whether all of those have come. */
+    /** Resolves once no file is on its way, and says whether all of them have come. */
     async whenStaged() {
       const ends = await Promise.allSettled(turns.current);
       return ends.every((end) => end.status === 'fulfilled' && end.value);
@@ -104,20 +104,22 @@ export function useStagedFiles(desktop: StagingCalls) {
       setStaged((all) => all.filter((file) => file.path !== path));
       discard(path);
     },
-    /** Takes them out of sight. What has landed stays where it is, for the account whose prompt it belongs to. */
+    /**
+     * Takes the files out of sight. Those that have landed stay stored, for the account whose prompt they belong to.
+     */
     giveUp() {
       generation.current++;
       arriving.current = new Set();
       setStaged(() => []);
       setNotice(null);
     },
-    /** For those that an earlier page has staged. */
+    /** Shows files that an earlier page has staged. */
     bringBack(files: readonly SentFile[]) {
       setStaged(() => files.map((file) => ({ size: 0, ...file, pictureUrl: null })));
       for (const { path, name } of files)
         if (fileKindOf(name) === 'image') reportOutcome('quick-chat', showPicture(path));
     },
-    /** They have been sent. What has been added since stays for the next prompt. */
+    /** Drops files that have been sent. Those added since stay for the next prompt. */
     forget(sent: readonly SentFile[]) {
       setStaged((all) => all.filter(({ path }) => !sent.some((file) => file.path === path)));
       setNotice(null);

@@ -1,6 +1,6 @@
 const directions: Readonly<Record<number, 1 | -1>> = { 3: -1, 4: 1 };
 
-/** Takes the mouse's back and forward buttons away from the browser. Gives what detaches it. */
+/** Takes the mouse's back and forward buttons away from the browser, until the returned function is called. */
 export function attachMouseNavigationButtons(
   element: HTMLElement,
   navigate: (direction: 1 | -1) => void,

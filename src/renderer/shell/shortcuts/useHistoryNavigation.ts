@@ -16,7 +16,7 @@ export function useHistoryNavigation(): (direction: 1 | -1) => void {
       const { above } = pageOverlay.snapshots.get() ?? {};
       if (direction < 0 && overlay && above && linksEqual(above, overlay)) return pageOverlay.close();
       if (direction < 0 && stepBackWithin(overlay)) return;
-      // They stand over the chat or in its place. Each has a way back of its own, and is no step of the history.
+      // These views stand over the chat or in its place. Each has a way back of its own, and is no step of the history.
       const inSight =
         !overlay &&
         [openedFile, pageOverlay, pageStage, manageStage].find(({ snapshots }) => snapshots.get());

@@ -20,12 +20,15 @@ function advanceAgentSwitcher(
 }
 
 export interface SwitcherInputs {
-  /** Asked at the key, so that nobody has to follow the roster for it. */
+  /** Read when the key is pressed, so that nobody has to follow the roster for it. */
   readPlace(): Place;
   onSelectAgent(agentId: string): void;
 }
 
-/** Control+Tab moves a cursor through the Bots, and letting go of Control selects. It hears keys while it is followed. */
+/**
+ * Control+Tab moves a cursor through the Bots, and letting go of Control selects. It listens for keys while it has
+ * subscribers.
+ */
 export function createAgentSwitcher(first: SwitcherInputs) {
   const state = createCell<AgentSwitcherState>(null, { name: 'agent-switcher' });
   let inputs = first;

@@ -33,7 +33,7 @@ type Roster = Pick<RosterSnapshot, 'agents' | 'agentsById' | 'hasSettledSources'
 
 /**
  * The roster's rows at a pace for reading: a Bot's growing answer shows once a second, everything else at once. The
- * first rows of an account wait a little for all sources: else they move away below the pointer.
+ * first rows of an account wait a little for all sources, or they would move away under the pointer.
  */
 export function createPacedRows(
   roster: CellView<Roster>,

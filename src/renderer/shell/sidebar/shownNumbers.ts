@@ -6,11 +6,11 @@ export const NUMBERED_ROWS = 9;
 
 let shown: readonly string[] | null = null;
 
-/** To be called with the rows that show their numbers. What is returned is to be called once they no longer do. */
+/** To be called with the rows that show their numbers. The returned function is to be called once they no longer do. */
 export function noteShownNumbers(agentIds: readonly string[]): () => void {
   shown = agentIds;
   return () =>
-    // The digit hides them, and only then is handled.
+    // The digit key hides the numbers before it is handled.
     keyHandled.arm(() => {
       if (shown === agentIds) shown = null;
     });

@@ -17,7 +17,7 @@ const Spacer = ({ rowCount }: { rowCount: number }) =>
   rowCount > 0 && <li aria-hidden style={{ height: rowCount * PITCH_PX - GAP_PX }} />;
 
 export interface TaskListWindowProps {
-  /** The list stands at its very top. */
+  /** The list begins at the very top of this element. */
   scrollEl: HTMLElement | null;
   tasks: readonly AsyncTask[];
 }

@@ -24,7 +24,7 @@ function statusLineOf({ say }: Texts, { task, group }: BoardRow): StatusLine | n
   if (group === 'attention') return { text: say(threadText.needsApproval), tone: 'warn' };
   if (task.tracked) return { text: `${task.tracked.key} ${task.tracked.statusLabel}` };
   const words = [
-    // Among the new replies, no heading says so.
+    // Among the new replies, no heading says that a task is finished.
     task.status === 'done' && group === 'unread' && say(threadText.finished),
     task.unreadPreview || (task.automationId ? say(text.fromRoutine) : task.description),
   ];
@@ -43,8 +43,8 @@ function TaskBoardFinishButton({ name, ...button }: RowActionProps) {
   return (
     <TaskBoardRowAction
       {...button}
-      // Whoever clears the board presses on where the next task comes under the pointer, and there this is one button
-      // to them. Were it a step, a press too many would archive the last task.
+      // A user who clears the board keeps pressing while the next task comes under the pointer, and takes these buttons
+      // for one. With `data-step`, a press too many would archive the last task.
       data-toggles="finish"
       icon="check"
       title={say(threadText.markFinished)}

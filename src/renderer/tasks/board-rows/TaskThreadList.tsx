@@ -23,7 +23,7 @@ export function TaskThreadList({ items, density }: { items: readonly BoardItem[]
   const [focusedKey, setFocusedKey] = useState<string | null>(null);
   const tabStop = Math.max(0, keys.indexOf(focusedKey ?? ''));
 
-  // A row that is finished or archived takes the focus away with it. That goes to the row now in its place.
+  // A row that is finished or archived takes the focus away with it, so the row now in its place gets it.
   const focusedAt = useRef<number | null>(null);
   useLayoutEffect(() => {
     if (focusedAt.current === null || document.activeElement !== document.body) return;

@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 
-/** The same object for as long as the value says the same. A selection from a store is not. */
+/**
+ * Returns the same object for as long as the value says the same. A selection from a store may be a new one each time.
+ */
 export function useSteadyValue<Value extends object>(value: Value): Value {
   const [kept, keep] = useState(value);
   if (structuralEquals(kept, value)) return kept;

@@ -24,7 +24,7 @@ import { useBoardReadState } from './useBoardReadState.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
 import { isKeyHandled } from '../../platform/input/unusedEscape.ts';
 
-/** Each Bot is a call of its own. So many are asked at first, and with each "Load more". */
+/** Each Bot takes a call of its own. This many are asked at first, and with each "Load more". */
 const ASKED_BOTS = 50;
 
 // A finished task with a new reply stands among the new replies.

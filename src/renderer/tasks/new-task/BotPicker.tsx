@@ -11,7 +11,7 @@ import { text } from './messages.ts';
 export interface ComposerTarget {
   bots: readonly AgentRow[];
   bot: AgentRow;
-  /** The one that the task was begun for isn't there any more, and `bot` only stands in until another is picked. */
+  /** The Bot that the task was begun for isn't there any more, and `bot` only stands in until another is picked. */
   isGone?: boolean;
   onPickBot(agentId: string): void;
 }
@@ -20,7 +20,9 @@ interface BotPickerProps {
   target: ComposerTarget;
   /** A chip stands by itself, and the Bot's face fills its height. */
   appearance?: 'chip' | 'inline';
-  /** Takes the focus: a blank that is typed on would open the list again, and the next word pick another Bot. */
+  /**
+   * Takes the focus. Otherwise a blank typed next would open the list again, and the next word would pick another Bot.
+   */
   onDone(): void;
 }
 

@@ -33,7 +33,7 @@ export function useTasksComposerTarget(): ComposerTarget | null {
   const bot = picked ?? bots[0];
   const isGone = isBegun && pickedId !== null && !picked;
   if (bot && !picked && !isGone) {
-    // The most recent Bot is another one as soon as another one speaks.
+    // The most recent Bot changes as soon as another one speaks.
     const isSteady = !isBegun && (bot.id === mainId || bot.id === cameFromId);
     const nextId = isSteady ? null : bot.id;
     if (nextId !== pickedId) setPickedId(nextId);

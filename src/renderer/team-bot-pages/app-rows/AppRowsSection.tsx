@@ -28,12 +28,12 @@ import {
 } from './rowStates.ts';
 import { UnpublishButton } from './UnpublishButton.tsx';
 
-/** There is nothing to do about it until that has ended. */
+/** Nothing can be done about the app until these have ended. */
 const UNDER_WAY: readonly AppRowState[] = ['updating', 'removing'];
 
 const IN_USE: readonly AppRowState[] = ['connected', 'needs_update'];
 
-/** Who only uses the Bot sees where else it answers, and nothing of what is being set up. */
+/** Users who can't manage the Bot see where else it answers, and nothing of what is being set up. */
 const isSlackShown = (agent: AgentRow): boolean => {
   const status = agent.slackStatus ?? 'none';
   if (!isServerHosted(agent) || agent.isGroup) return false;

@@ -75,7 +75,7 @@ function SharedBotsBrowseBody({ query, onType, onOpenAgent }: BrowseBodyProps) {
     isAdded: isInSidebar,
     isFiltered: query.trim() !== '',
   });
-  // Only one row has its buttons, and there is always one to be seen.
+  // Only the selected row has its buttons, and one row is always selected.
   const shown = sections.flatMap(({ bots }) => bots);
   const selected = shown.find(({ id }) => id === pickedId) ?? shown[0];
   const selectFocused = ({ target }: FocusEvent) => {

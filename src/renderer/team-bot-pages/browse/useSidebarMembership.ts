@@ -5,7 +5,9 @@ import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** Puts a team Bot into the user's sidebar, or takes it out. It shows at once, and is told when it failed. */
+/**
+ * Puts a team Bot into the user's sidebar, or takes it out. The change shows at once, and a toast says if it failed.
+ */
 export function useSidebarMembership(agentId: string) {
   const say = useTranslate();
   const showToast = useShowToast();

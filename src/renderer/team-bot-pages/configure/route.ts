@@ -16,7 +16,7 @@ export interface ConfigureRoute {
 /** Where the dialog opens. */
 export function configureRouteOf(panel: RequestedPanel): ConfigureRoute {
   if (panel === 'skills') return { tab: 'skills' };
-  // How the Bot stands in Microsoft Teams, a row of the tools says.
+  // A row of the tools says how the Bot stands in Microsoft Teams.
   if (panel === null || panel === 'teams') return { tab: 'tools' };
   const detail = typeof panel === 'string' ? panel : panel.details;
   return detail === null ? { tab: 'tools' } : { tab: 'tools', detail };

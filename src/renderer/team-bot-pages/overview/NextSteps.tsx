@@ -82,7 +82,7 @@ export function NextSteps({ agent }: { agent: AgentRow }) {
             }}
             trailing={
               <IconButton
-                // Whoever puts them all off presses on where the next one comes under the pointer.
+                // A user who puts them all off keeps pressing while the next one comes under the pointer.
                 data-step
                 icon="x"
                 size="sm"

@@ -12,7 +12,7 @@ export interface PeopleSummary {
 /** Who reaches a Bot. The owner is on no list, and the whole team may have access by one row. */
 export function peopleSummaryOf(details: BotShareDetails, team: readonly TeamMember[]): PeopleSummary {
   const { viewer, owner, members, generalAccess, reach } = details;
-  // Who is on the list of an unpublished Bot gets in only once it is published.
+  // People on the list of an unpublished Bot get in only once it is published.
   if (reach.kind === 'private') return { people: [viewer], othersCount: 0 };
   const others = new Map<number, ShareParty>();
   const note = (person: ShareParty) => {

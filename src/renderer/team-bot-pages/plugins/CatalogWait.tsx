@@ -5,7 +5,7 @@ import { InfoPaneEmptyCopy } from '../../platform/app-kit/info-pane/emptyStates.
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** In the place of what only the marketplace knows, until that has been read. */
+/** Shown in place of what only the marketplace knows, until that has been read. */
 export function CatalogWait() {
   const say = useTranslate();
   const retry = useCatalogRetry();

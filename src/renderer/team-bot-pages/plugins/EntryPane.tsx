@@ -15,7 +15,7 @@ export function EntryPane(props: PaneProps & { entry: CatalogEntry; isAdded: boo
   const { agent, access, entry, isAdded, needsSetup, go } = props;
   const say = useTranslate();
   const { id: entryId, displayName, description, iconUrl, skills } = entry;
-  // It stays when only the plugin was added and its values weren't, so that they can be sent again.
+  // The form stays when only the plugin was added and its values weren't, so that they can be sent again.
   const [hasForm] = useState(canManageBot(agent) && !isAdded && needsSetup(entry));
   return (
     <>

@@ -78,7 +78,7 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
             <WriteFailureNotice failure={access.writeFailed === removeFailure ? removeFailure : null} />
             <CustomConnectorForm
               kind="edit"
-              // What was typed over an older one isn't brought back over this one.
+              // What was typed over an older configuration isn't brought back over this one.
               place={`custom-server:${agent.id}:${pluginId}:${opened.mcpConfigJson}`}
               plugin={{ name: plugin.name, mcpConfigJson: plugin.mcpConfigJson ?? '' }}
               existingServerNames={namesOf(access)}

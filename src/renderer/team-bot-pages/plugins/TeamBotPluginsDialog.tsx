@@ -23,9 +23,9 @@ import { SkillsPane } from './SkillsPane.tsx';
 
 interface DialogProps {
   agent: AgentRow;
-  /** Begins with the page of this plugin, which the Bot has, and which then closes the dialog. */
+  /** Begins with the page of this plugin, which the Bot has. Leaving that page closes the dialog. */
   pluginId?: string | undefined;
-  /** Begins with this secret, whose page then closes the dialog. */
+  /** Begins with the page of this secret. Leaving that page closes the dialog. */
   secretName?: string | undefined;
   onClose(): void;
 }

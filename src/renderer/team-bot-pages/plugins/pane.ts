@@ -26,11 +26,11 @@ export const titleOf = ({ displayName, name }: BotPlugin, entry?: CatalogEntry) 
 export const report = (write: Promise<unknown>) =>
   void write.catch((error: unknown) => captureError(error, { area: 'bot-plugins', level: 'warning' }));
 
-/** A server that the team has described itself. With the plugin, that description is gone. */
+/** A server that the team has described itself. Removing the plugin loses that description. */
 export const isOwnServer = ({ ownedByMarketplace, mcpConfigJson }: BotPlugin) =>
   !ownedByMarketplace && mcpConfigJson !== undefined;
 
-/** An account that works for all who use the Bot. Only whoever it belongs to could lend it once more. */
+/** An account that works for all who use the Bot. Only its owner could lend it once more. */
 const hasSharedAccount = ({ credential }: BotPlugin) =>
   credential !== undefined && credential.source !== 'per_user';
 

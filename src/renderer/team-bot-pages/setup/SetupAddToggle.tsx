@@ -8,7 +8,7 @@ import './setupSection.css';
 interface SetupAddToggleProps {
   /** What is added. */
   title: string;
-  /** What the Bot has says so in this word. */
+  /** The word that marks what the Bot already has. */
   addedLabel: string;
   isAdded: boolean;
   /** It stays as it is. */

@@ -16,12 +16,12 @@ export function usePaneFocus() {
   useEffect(() => {
     if (!element) return undefined;
     const find = (selector: string) => element.querySelector<HTMLElement>(selector);
-    /** From one control to the next, and nowhere meanwhile. The field that is left may show its fault just then. */
+    /** Whether the focus is between two controls. The field that it leaves may show its fault just then. */
     let isMoving = false;
     const take = () => {
       if (isMoving) return;
       const { activeElement } = document;
-      // What had it is gone. The dialog then takes it for its frame, at some moment of its own.
+      // The focused element is gone. The dialog then moves the focus to its frame, at some moment of its own.
       const isLost = activeElement === document.body || activeElement?.contains(element);
       const place = next.current;
       if (!isLost || !place) return;
@@ -38,7 +38,7 @@ export function usePaneFocus() {
     };
     const leave = ({ relatedTarget }: FocusEvent) => {
       isMoving = relatedTarget !== null;
-      // By then it has arrived, or is lost.
+      // By then the focus has arrived, or is lost.
       if (isMoving) requestAnimationFrame(arrive);
     };
     frame?.addEventListener('focusin', arrive);
@@ -52,7 +52,7 @@ export function usePaneFocus() {
 
   return {
     ref: setElement,
-    /** Comes before the focus, so that text in the dialog can be selected. */
+    /** Runs before the focus moves, so that text in the dialog can be selected. */
     onPointerDownCapture() {
       next.current = null;
     },

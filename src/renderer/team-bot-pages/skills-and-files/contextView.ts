@@ -19,7 +19,7 @@ export interface ContextLists {
   library: readonly Skill[];
 }
 
-/** Leads back where the subject of a view has gone. */
+/** Leads back from a view whose subject has gone. */
 export function resolveContextView(view: TeamBotContextView, lists: ContextLists): ResolvedContextView {
   const { surface, onBot, library } = lists;
   if (view.kind === 'list') return { kind: 'list' };

@@ -63,7 +63,7 @@ export function SlackStep({ step }: { step: SlackConnectStep }): ReactNode {
     case 'failed':
       return <Failed step={step} />;
     default:
-      // The others are busy.
+      // All others are drawn by `Busy` above.
       return null;
   }
 }

@@ -13,7 +13,7 @@ interface StepFaceProps {
   children?: ReactNode;
   start?: ReactNode;
   actions?: ReactNode;
-  /** What also those may press who only use the Bot. */
+  /** An action that is also there for those who only use the Bot. */
   openAction?: ReactNode;
 }
 

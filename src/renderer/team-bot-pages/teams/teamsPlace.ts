@@ -17,7 +17,7 @@ interface TeamsPlace {
 export const TeamsPlaceContext = createContext<TeamsPlace | null>(null);
 export const useTeamsPlace = () => useRequiredContext(TeamsPlaceContext, 'A step', 'TeamsAppDialog');
 
-/** Stands within a sentence. */
+/** The organization's name, for use within a sentence. */
 export function useOrganization(tenant: TeamsTenant | null | undefined): string {
   const say = useTranslate();
   return tenant?.displayName ?? say(text.organization);

@@ -7,9 +7,11 @@ interface StepActionProps
   extends Pick<KitDialogActionProps, 'variant' | 'disabled' | 'destructive' | 'aria-describedby'> {
   label: MessageId;
   values?: Record<string, string>;
-  /** The browser opens. */
+  /** A press opens the browser. */
   isOutside?: boolean;
-  /** It comes up by itself and asks somebody anew, so a press that was meant for what stood there doesn't count. */
+  /**
+   * It comes up by itself, and a press asks somebody again: one that was meant for what was there before doesn't count.
+   */
   needsLook?: boolean;
   onPress(): unknown;
 }

@@ -4,8 +4,8 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
 /**
- * Asks before a Bot is taken from everybody who writes to it in another service. The question goes with its dialog: a
- * notification may open another Bot's chat under it, and what is removed then is that one's app.
+ * Asks before a Bot is taken from everybody who writes to it in another service. The question closes with its dialog: a
+ * notification may open another Bot's chat under it, and a yes would then remove that Bot's app.
  */
 export function useRemovalQuestion(names: { agentName: string; service: string }): () => Promise<boolean> {
   const say = useTranslate();

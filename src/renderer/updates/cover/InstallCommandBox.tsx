@@ -4,7 +4,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import './installCommandBox.css';
 
-/** A command for the terminal, which breaks between its words alone. */
+/** A command for the terminal, which wraps only between its words. */
 export function InstallCommandBox({ command }: { command: string }) {
   const say = useTranslate();
   return (

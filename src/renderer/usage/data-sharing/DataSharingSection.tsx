@@ -15,7 +15,7 @@ import { PrivacyPolicyNote } from './headers.tsx';
 import { text } from './messages.ts';
 import { useDataSharingCopy } from './servedCopy.ts';
 
-/** The choice where it is the user's, and what some accounts have to be told about their data. */
+/** The choice about data sharing, if the user has one, and what some accounts have to be told about their data. */
 export function DataSharingSection() {
   const say = useTranslate();
   const copy = useDataSharingCopy('orvo_bot_data_sharing_settings_copy');

@@ -56,13 +56,13 @@ export function CreditsRows({ isCompact = false }: CreditsLook) {
 interface ModelRowsProps {
   credits: CreditsModel;
   isCompact: boolean;
-  /** Without dialogs of its own, the app leads to the web, which has all but the limit. */
+  /** Without dialogs of its own, the app leads to the web, which offers everything but the limit. */
   hasDialogs: boolean;
   onOpen(view: CreditsView): void;
   onRetry(): void;
 }
 
-/** The control of the rule is another one when there is a rule: it takes the focus over. */
+/** The rule has a different control once it exists, which then takes over the focus. */
 function useRuleControl(): RefCallback<HTMLButtonElement> {
   const hadFocus = useRef(false);
   return useCallback((element) => {
@@ -76,7 +76,7 @@ function useRuleControl(): RefCallback<HTMLButtonElement> {
   }, []);
 }
 
-/** Draws the label by itself, in place of the text that it gets. */
+/** Draws the label itself, and ignores the text that `Message` gives it. */
 const Balance = ({ balanceLabel, balanceMicros }: Pick<CreditsBalance, 'balanceLabel' | 'balanceMicros'>) => (
   <strong>
     <KitAnimatedText value={balanceMicros} text={balanceLabel} />

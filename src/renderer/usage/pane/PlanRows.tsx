@@ -23,7 +23,7 @@ export function PlanRow({ label, hint, action, anchor, aliasAnchors }: PlanRowPr
   const { click, stateOf } = useDashboardActionInvoker();
   const { suggestedPlan } = useClient();
   const isSuggested = Boolean(action?.suggestedBy);
-  // Whoever comes again by themselves was sent for no plan.
+  // A user who later comes back by themselves wasn't sent here for a plan.
   useEffect(() => (isSuggested ? () => suggestedPlan.set(null) : undefined), [isSuggested, suggestedPlan]);
   const { isPending, notice } = stateOf(action?.key ?? '');
   const isError = notice?.tone === 'error';

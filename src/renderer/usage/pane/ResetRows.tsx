@@ -19,7 +19,7 @@ const noteOf = ({ notice, waitText }: ResetsControl) => {
   return waitText === null ? null : { isError: false, text: waitText };
 };
 
-/** The question still has it while it fades out, and would give it back to a button that takes none. */
+/** The question still has the focus while it fades out, and would give it back to a button that can't take it. */
 const isFocusLost = () =>
   document.activeElement === document.body || document.activeElement?.closest('[data-closed]') != null;
 

@@ -22,7 +22,7 @@ import { SkeletonRows } from './skeletons.tsx';
 
 const USAGE_SUMMARY = { name: 'usage-summary', copy: text.couldNotLoad };
 
-/** What a layout lacks stands elsewhere in it. */
+/** Where a link leads when the layout lacks its section. */
 const sectionedPlaces: Partial<Record<SettingsAnchorId, SettingsAnchorId>> = { 'personal-usage': 'usage' };
 const compactPlaces: Partial<Record<SettingsAnchorId, SettingsAnchorId>> = {
   'usage-limits': 'usage',
@@ -54,7 +54,7 @@ function UsagePane({ isSectioned }: { isSectioned: boolean }) {
   const say = useTranslate();
   const { usageSummary, weeklyUsage } = useClient();
   const resets = useBankedResets({ offersReferralAlone: true });
-  // The same function each time, or a failed read would never be read again.
+  // Must stay the same function, or a failed read would never be read again.
   const refresh = useCallback(() => {
     void usageSummary.refresh();
     // The notices over the composer are drawn from it, and must not say something else.

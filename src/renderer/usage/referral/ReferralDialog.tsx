@@ -192,7 +192,7 @@ function Rewards({ availableResetCount, pendingRewardCount, onOpenUsageSettings 
   );
 }
 
-/** Tells once, as soon as it is known, whether whoever opened the dialog can invite at all. */
+/** Reports once, as soon as it is known, whether the user can invite at all. */
 function useReportedVisit() {
   const { bonfire, reports } = useClient();
   const status = useStore(bonfire.snapshots);

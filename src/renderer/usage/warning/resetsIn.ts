@@ -5,7 +5,7 @@ import { text } from './messages.ts';
 
 const PERIOD_DAYS = 7;
 
-/** Such as "Resets Monday at 9:00 AM". Nothing while nobody knows. */
+/** Such as "Resets Monday at 9:00 AM". Empty while nobody knows. */
 export function resetsInText({ say, locale }: Texts, nextResetMs: number | null, nowMs: number): string {
   if (nextResetMs === null) return '';
   const time = dateText(nextResetMs, 'time', locale);
@@ -15,7 +15,7 @@ export function resetsInText({ say, locale }: Texts, nextResetMs: number | null,
     : say(text.resets, { day: dateText(nextResetMs, 'weekday', locale), time });
 }
 
-/** For how many days the rest will do at the week's pace so far. Null if it lasts until the reset. */
+/** How many days the rest will last at the week's pace so far. Null if it lasts until the reset. */
 export function daysLeftAtPace(
   usedPercent: number,
   nextResetMs: number | null,

@@ -11,7 +11,7 @@ export interface WeeklyUsageBannerOptions {
   /** Null for an account without unified billing. */
   unifiedUpsellActions: readonly UsageAction[] | null;
   resetsIn: string;
-  /** How many more days the rest will do, if it won't do until the reset. */
+  /** How many more days the rest will last, if not until the reset. */
   daysLeft: number | null;
   offersReferral: boolean;
 }

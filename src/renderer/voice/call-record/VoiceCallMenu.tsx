@@ -14,14 +14,14 @@ export interface VoiceCallMenuProps {
   onChangeShowsNudges(shows: boolean): void;
 }
 
-/** Whether the platform's own staff looks: they see more of how a call went. */
+/** Whether the user is one of the platform's own staff, who see more of how a call went. */
 export const useIsVeltamordUser = (): boolean =>
   useStoreSelector(
     useClient().auth.snapshots,
     ({ status }) => status.kind === 'logged-in' && status.isVeltamordUser === true,
   );
 
-/** For reports about a call: what to name it by. */
+/** For reports about a call: the ids to name it by. */
 export function VoiceCallMenu({
   conversationId,
   requestId,

@@ -23,13 +23,13 @@ const isQuestionOpen = () => topSurface()?.closest('[role="alertdialog"]') != nu
 
 const latestDialog = () => [...document.querySelectorAll('[role="dialog"]')].at(-1);
 
-/** As the user's key does, so that a dialog which must stay can refuse. */
+/** Sends Escape as the user would, so that a dialog which must stay can refuse. */
 const closeTopDialog = () =>
   topSurface()
     ?.closest('[role="dialog"]')
     ?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
 
-/** The way back to a call from wherever no chat is in sight. Nobody shall forget that the microphone is open. */
+/** The way back to a call from wherever no chat is in sight, so that nobody forgets that the microphone is open. */
 export function AwayCallChip() {
   const client = useClient();
   const { store } = useNavigationRuntime();
@@ -68,7 +68,7 @@ export function AwayCallChip() {
   }, [isAway, client]);
   if (!call || !isAway) return null;
   const onPress = () => {
-    // Views close with the request for the chat, and with them their dialogs. All others would stay over it.
+    // The request for the chat closes views, and with them their dialogs. All other dialogs would stay over it.
     if (!store.getCanonicalSnapshot().surfaces.overlay?.committed[0]) closeTopDialog();
   };
   return (

@@ -3,7 +3,7 @@ import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** Wherever the user is by now, nobody shall go on talking to a line that is gone. */
+/** Shows wherever the user is by now, so that they don't go on talking to a line that is gone. */
 export function BrokenCallToast({ agentName }: { agentName: string }) {
   const say = useTranslate();
   const showToast = useShowToast();

@@ -20,7 +20,7 @@ export function CallButton({ agentId, name }: { agentId: string; name: string })
   const agent = useAgentRow(agentId);
   // Only another person's Bot waits for the gate.
   useExposedGate(TEAMMATE_CALLS_GATE, { isExposed: agent?.viewerIsOwner === false });
-  // Asked for so that the button follows it.
+  // Read here so that the button follows it.
   const isHidden = useAccessFlag('speechUiHidden');
   const viewed = {
     agentId,

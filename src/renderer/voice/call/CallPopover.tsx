@@ -66,7 +66,7 @@ function CallPanel({ call, focusPrompt }: { call: OngoingCall; focusPrompt(): vo
   const settingsButton = useRef<HTMLButtonElement>(null);
   const { agentName: name, phase, isMuted, hasMicrophone } = call;
   const isLive = phase === 'live';
-  // The button that was pressed to call has gone, and the one to hang up will. Whoever writes isn't disturbed.
+  // The pressed call button has gone, and the hang-up button will go too. A user who is writing isn't disturbed.
   const keepFocus = useEffectEvent(() => {
     if (document.activeElement === document.body) focusPrompt();
   });
@@ -153,7 +153,7 @@ function CallPanel({ call, focusPrompt }: { call: OngoingCall; focusPrompt(): vo
   );
 }
 
-/** What a call waits for that nobody can speak on yet, or any longer. */
+/** What a call waits for while nobody can speak on it. */
 const waitingTextOf = ({ phase, agentName: name }: OngoingCall, say: ReturnType<typeof useTranslate>) =>
   ({
     connecting: say(text.calling, { name }),

@@ -47,7 +47,7 @@ const VoiceCallTranscriptTurn = ({
   </p>
 );
 
-/** So near to the end still counts as there. */
+/** This near to the end still counts as there. */
 const PIN_PX = 24;
 
 /** What both say, as it is said. It follows the newest words unless the reader has scrolled up. */

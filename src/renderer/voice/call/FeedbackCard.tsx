@@ -75,7 +75,7 @@ export function VoiceCallFeedbackCard({ call, onGone }: { call: EndedCall; onGon
     );
   return (
     <KitNotice
-      // Were the pressed button made into the one that sends, the same press would send.
+      // Without a key, the pressed button would become the one that sends, and the same press would send.
       key="why"
       icon="phone"
       title={say(rating === 'up' ? text.whatWasGood : text.whatWasBad)}

@@ -1,4 +1,4 @@
-/** A piece of a text that comes in by itself: a word with what hangs on it. */
+/** A piece of text that appears separately: a word with the punctuation and spaces around it. */
 export interface RevealToken {
   text: string;
   isWord: boolean;

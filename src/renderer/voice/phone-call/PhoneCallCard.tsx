@@ -78,7 +78,7 @@ const PhoneCallSummary = ({
       title={label}
       meta={
         <span className="tamb-phone-call__status">
-          {/* A reader says each text that comes, and not each second */}
+          {/* A screen reader says each new text, and not each second. */}
           <span role="status">{detail.kind === 'text' && detail.text}</span>
           {detail.kind === 'live' && <ElapsedTime sinceMs={detail.sinceMs} clock={serviceClock} />}
         </span>

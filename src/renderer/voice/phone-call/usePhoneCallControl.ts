@@ -7,7 +7,7 @@ import type { OutboundControl } from './phoneCallStatus.ts';
 export interface PhoneCallControl {
   /** Asked for, and not yet seen in the call. */
   pending: OutboundControl | null;
-  /** `refused`: the call had gone on by then. */
+  /** `refused`: the call had moved on by then. */
   outcome: 'refused' | 'failed' | null;
   send(control: OutboundControl): Promise<void>;
 }

@@ -5,7 +5,7 @@ import { useClient } from '../../client/useClient.tsx';
 export interface AgentVoiceWrite {
   pick(voiceId: string): void;
   saveSpeed(voiceSpeed: number): Promise<void>;
-  /** Whether the last of the two that ended has failed. */
+  /** Whether the save that ended last, of the voice or the speed, has failed. */
   hasFailed: boolean;
 }
 

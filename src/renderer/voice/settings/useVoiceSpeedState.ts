@@ -12,7 +12,10 @@ const nearestStep = (speed: number): number =>
     0,
   );
 
-/** The speed while it is dragged, and while it is saved. Of a quick run of changes, only the newest waiting one is. */
+/**
+ * The speed while it is dragged, and while it is saved. Of a quick run of changes, only the newest waiting one is
+ * saved.
+ */
 export function useVoiceSpeedState(agent: AgentRow, { saveSpeed }: Pick<AgentVoiceWrite, 'saveSpeed'>) {
   const { voicePreview } = useClient();
   const [draft, setDraft] = useState<number | null>(null);
@@ -36,7 +39,6 @@ export function useVoiceSpeedState(agent: AgentRow, { saveSpeed }: Pick<AgentVoi
       setDraft(index);
       voicePreview.setSpeed(speedAt(index));
     },
-    /** What was dragged isn't meant. */
     discardDraft() {
       hasDraft.current = false;
       setDraft(null);

@@ -8,7 +8,7 @@ export const AgentVoiceAssignments = {
     const others = [...agents].filter(({ id, voiceId }) => id !== agentId && voiceId);
     return Map.groupBy(others, ({ voiceId }) => voiceId ?? '');
   },
-  /** The voices in use, one for each Bot. `pending`: what was chosen by Bot and isn't stored yet. */
+  /** The voices in use, one for each Bot. `pending`: choices that aren't stored yet, by Bot. */
   assignedVoices(
     taken: ReadonlyMap<string, readonly Pick<Voiced, 'id'>[]>,
     pending: ReadonlyMap<string, string>,

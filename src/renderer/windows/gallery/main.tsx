@@ -9,7 +9,7 @@ import { catchStrayInput } from '../../platform/stray-input/catchStrayInput.ts';
 import { Gallery } from './Gallery.tsx';
 import { sections } from './sections.ts';
 
-// As in the app's main window, so that whoever tries the controls here notices a key that it takes from them.
+// As in the app's main window, so that trying the controls here shows which keys it takes from them.
 catchStrayInput();
 dropStrayKeys({ hasBot: () => true, onPressOutside() {} });
 createRoot(document.getElementById('root')!).render(

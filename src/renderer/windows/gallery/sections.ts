@@ -9,7 +9,7 @@ export interface NamedSection extends GallerySection {
   id: string;
 }
 
-/** Whoever wants to be shown puts a `NAME.gallery.tsx` beside the component. */
+/** To show a component, put a `NAME.gallery.tsx` beside it. */
 export const sections: readonly NamedSection[] = Object.entries(modules)
   .sort(([one], [other]) => one.localeCompare(other))
   .map(([path, section]) => ({ ...section, id: path.replace(/^.*\/|\.gallery\.tsx$/g, '') }));

@@ -13,13 +13,13 @@ import { typeAheadForPalette } from '../../shell/palette/typeAheadForPalette.ts'
 const RELOADS_KEY = 'reloads-for-code';
 const MOST_RELOADS = 4;
 
-/** What the browser failed to fetch, as when its network process died, only a new document asks for again. */
+/** Only a new document asks again for what the browser failed to fetch, as when its network process died. */
 function askAgain(error: unknown): void {
   const reloads = Number(sessionStorage.getItem(RELOADS_KEY));
   sessionStorage.removeItem(RELOADS_KEY);
   if (reloads === MOST_RELOADS) throw error;
   sessionStorage.setItem(RELOADS_KEY, String(reloads + 1));
-  // Whatever took the first one may take a moment to come back.
+  // Whatever made the first try fail may take a moment to recover.
   setTimeout(() => location.reload(), reloads * 1000);
 }
 

@@ -97,7 +97,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   dropStrayKeys({
     hasBot(id) {
       const bot = client.roster.agentNow(id);
-      // One that another device hides gives way to the next.
+      // A Bot that another device hides gives way to the next.
       return bot !== undefined && (!bot.isHiddenFromSidebar || id === client.selection.readCurrentAgentId());
     },
     onPressOutside: (fn) => client.desktop.subscribe({ 'focus-agent': fn }),

@@ -24,7 +24,8 @@ const leavingTime = createDelayPolicy({ name: 'desktop-panel-piece-leaving', del
 
 /**
  * The window is as large as what it shows, so the panel is laid out from the mark's corner, partly out of sight, and
- * the window then grows over it. What goes stays until the window has let go of it. So nothing is seen to jump.
+ * the window then grows over it. A piece that goes stays until the window no longer shows it. So nothing is seen to
+ * jump.
  */
 export function createArrangement(
   { panel, mark, composer, menu, talk }: PanelParts,
@@ -91,7 +92,7 @@ export function createArrangement(
     await moveOut(
       pieceElements.flatMap(([element, isShown]) => (isShown || element.hidden ? [] : [element])),
     );
-    // Something else is wanted by now, which may be the same again.
+    // `show` has been called again by now, perhaps for the same pieces.
     if (now !== wanted) return;
     for (const [element, isShown] of pieceElements)
       if (isShown && element.hidden) {

@@ -1,6 +1,6 @@
 import { createKeyedTtlPolicy } from '../../../foundation/timing/keyedTtl.ts';
 
-/** While files are over the page, they tell of it many times a second. */
+/** While files are over the page, drag events come many times a second. */
 const SILENCE_MS = 500;
 
 const carriesFiles = (event: DragEvent) => event.dataTransfer?.types.includes('Files') === true;

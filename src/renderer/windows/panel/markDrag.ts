@@ -3,7 +3,7 @@ import type { PanelHost } from './openPanel.ts';
 /** Less is a click by a hand that isn't still. */
 const DRAG_THRESHOLD_PX = 4;
 
-/** Moves the panel with its mark. The click that a drag ends with isn't one. */
+/** Moves the panel with its mark. The click at the end of a drag doesn't count. */
 export function dragByMark(
   mark: HTMLElement,
   host: Pick<PanelHost, 'movePanel' | 'endPanelMove'>,

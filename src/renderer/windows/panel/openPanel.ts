@@ -66,14 +66,14 @@ export function openPanel(bridge: PanelBridge): void {
     const hasContent = prompt.value.trim() !== '' || files.staged().length > 0 || files.isStaging();
     send.disabled = !hasContent || isSending;
     prompt.disabled = isSending;
-    // None is taken back any more.
+    // While the prompt is sent, no file can be taken back.
     parts.files.ariaBusy = String(isSending);
     parts.files.inert = isSending;
     composer.inert = open !== 'composer';
   };
   const arrange = (options?: { takesFocus: boolean }) => {
     const hasTalk = talk.messages.length > 0 && (open === 'composer' || (open === null && isNewsShown));
-    // Alone, only the latest is news.
+    // When nothing else is open, only the latest is news.
     for (const [index, bubble] of [...parts.talk.children].entries())
       (bubble as HTMLElement).hidden = open === null && index < talk.messages.length - 1;
     return arrangement.show({ composer: open === 'composer', menu: open === 'menu', talk: hasTalk }, options);
@@ -145,7 +145,7 @@ export function openPanel(bridge: PanelBridge): void {
     if (end === 'no-window') say(translate(text.noWindow));
     else if (end === 'failed') say(translate(text.failed));
     else say(null);
-    // It may have closed when the screen was shown for the choice.
+    // The composer may have closed when the screen was shown for the choice.
     if (end === 'attached') await change('composer');
     await arrange({ takesFocus: true });
     prompt.focus();

@@ -32,7 +32,7 @@ export function findPanelParts(): PanelParts {
   return Object.fromEntries(found) as PanelParts;
 }
 
-/** Draws those that the document names. */
+/** Draws the icons that the document names. */
 export function drawIcons(within: ParentNode): void {
   for (const host of within.querySelectorAll<HTMLElement>('[data-icon]')) {
     const place = host.tagName === 'BUTTON' ? document.createElement('i') : host;

@@ -52,7 +52,7 @@ interface MarketplaceSearch {
   conversationId?: string;
 }
 
-/** What a search becomes before it is reported, or nothing for one without words. */
+/** The record that reports a search. Null for one without words. */
 export function marketplaceSearchRecordOf(
   { searchId, query, pluginIds, ...ids }: MarketplaceSearch,
   { keepsEmptyQuery = false } = {},

@@ -68,7 +68,7 @@ export const pageFailureReport = report({
     (value): value is Readonly<Record<string, string>> =>
       isUnknownRecord(value) && Object.values(value).every(text),
   ),
-  /** No failure of its own: how many came before crash reports had begun, and found no room. */
+  /** Not a failure itself, but how many were dropped before crash reports had begun, for lack of room. */
   droppedCaptures: optional(positive),
 });
 

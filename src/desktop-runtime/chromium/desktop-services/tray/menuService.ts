@@ -6,7 +6,7 @@ import type { DesktopBus } from '../bus.ts';
 export interface MenuService {
   readonly path: string;
   set(items: readonly MenuItem[]): Promise<void>;
-  /** The panel has gone, and can't tell that it shows the menu no more. */
+  /** The panel has gone, and can't tell that it no longer shows the menu. */
   noteClosed(): void;
 }
 
@@ -31,7 +31,7 @@ export function offerMenu(bus: DesktopBus): MenuService {
   let entries = new Map<number, Entry>();
   let earlier = entries;
   let isOpen = false;
-  /** What has changed while the menu is open: its items would change places under the pointer. */
+  /** A change waits here while the menu is open, or the items would move under the pointer. */
   let due: (() => void) | null = null;
   let revision = 1;
   let lastId = 0;

@@ -65,7 +65,7 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
     item.Menu = menu.path;
     bus.offer(ICON.path, iconDescription, item);
     const register = async () => {
-      // The panel looks at it as soon as it takes the icon.
+      // The panel reads the picture as soon as it takes the icon.
       await drawFace(bus);
       await bus.ask(WATCHER, 'RegisterStatusNotifierItem', 's', ICON.path);
       isTaken = true;
@@ -94,7 +94,7 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
   };
   const opened = open();
   const turns = createTaskQueue();
-  /** In order, and for nobody where there is no bus. */
+  /** Runs changes in order, and none where there is no bus. */
   const change = (run: (line: Awaited<typeof opened>) => Promise<void>) =>
     void turns.run(async () => run(await opened)).catch(() => {});
   const join = () => change(({ register, lose }) => register().catch(lose));
@@ -106,7 +106,7 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
     },
     show(next: Picture) {
       face = next;
-      // It may blink all day, which costs as much where no panel shows it.
+      // The icon may blink all day, and drawing it costs as much where no panel shows it.
       change(async ({ bus }) => {
         if (isTaken) await drawFace(bus);
       });

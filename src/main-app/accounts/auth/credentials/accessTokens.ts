@@ -6,7 +6,7 @@ import { TambAuthOperationSupersededError, TambAuthSignInRequiredError } from '.
 import type { RefreshAccessToken } from './tokenRefresh.ts';
 
 export interface AccessTokens {
-  /** Always of the account that is signed in at the time of the call; fails when that changes on the way. */
+  /** The token is that of the account signed in at the time of the call. Fails when that changes on the way. */
   getValidMivrenAccessToken(): Promise<string>;
   /** For a token that the backend has refused although it seemed valid. */
   noteUnauthenticatedResponse(refused: { accessToken: string }): Promise<void>;
@@ -23,7 +23,7 @@ export function createAccessTokens(context: AuthContext, refresh: RefreshAccessT
   const refreshNow = async (pair: CredentialPair) => {
     const refreshed = await refresh({ pair });
     const { accessToken } = refreshed;
-    // Several calls may have waited for it.
+    // Several calls may have waited for this token. Only the first notes its arrival.
     if (newest?.accessToken !== accessToken) newest = { accessToken, arrivedAtMs: clock.now() };
     return refreshed;
   };

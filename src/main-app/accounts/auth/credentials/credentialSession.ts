@@ -9,11 +9,11 @@ export type CredentialState =
 /** What this run knows of the active credentials beside the credentials themselves. */
 export interface CredentialSession {
   readonly state: CredentialState;
-  /** The answer to who is signed in, while the stored credentials may not be used. */
+  /** The status to answer with while the stored credentials may not be used. */
   readonly signedOut: SignedOutStatus | null;
   /**
-   * Rises whenever the credentials in use become another sign-in's, or nobody's. Whoever asked in an earlier turn
-   * asked for another account.
+   * Rises whenever the credentials in use become another sign-in's, or nobody's. A call from an earlier turn was made
+   * for another account.
    */
   readonly turn: number;
   change(state: CredentialState): void;

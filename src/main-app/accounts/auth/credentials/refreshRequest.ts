@@ -5,7 +5,7 @@ import type { CredentialPair } from '../../../../main-core/secrets/secretStorage
 import { authPaths } from '../../../../contracts/host/backendWire.ts';
 import { isPolicyRefusal, parseCredentialPair, postAuth } from '../authRequest.ts';
 
-/** What doesn't end the session: it is tried again later. */
+/** Failures that don't end the session: the refresh is tried again later. */
 export type RefreshFailure =
   | { kind: 'network'; error: unknown }
   | { kind: 'http'; httpStatus: number }

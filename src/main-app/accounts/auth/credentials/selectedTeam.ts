@@ -9,13 +9,13 @@ import { SELECTED_TEAM_SECRET } from '../../../../main-core/secrets/secretNames.
 import type { AuthContext, AuthEnvironment } from '../authContext.ts';
 import { TambAuthSelectedTeamStateError, TambAuthSignInRequiredError } from '../authErrors.ts';
 
-/** `keep` when it can't be told now: what others hold of it stays. */
+/** `keep` when the team can't be told now: others keep the one that they know. */
 export type SelectedTeamSnapshot =
   { kind: 'keep' } | { kind: 'clear' } | { kind: 'replace'; teamId: number; accountScope: AccountScope };
 
 export interface SelectedTeams {
   getSelectedTeamId(): Promise<number | undefined>;
-  /** Nothing for any account but the active one. */
+  /** Undefined for any account but the active one. */
   getSelectedTeamIdForAccountScope(scope: AccountScope): Promise<number | undefined>;
   getSelectedTeamSnapshot(): Promise<SelectedTeamSnapshot>;
   setSelectedTeamId(
@@ -83,6 +83,6 @@ export function createSelectedTeams(context: AuthContext): SelectedTeams {
   };
 }
 
-/** A developer's choice. The packaged app takes the user's alone. */
+/** A developer's choice of team. The packaged app only takes the user's. */
 const fixedTeamOf = ({ packaged, selectedTeamIdOverride = '' }: AuthEnvironment): number | undefined =>
   packaged ? undefined : parseTeamId(selectedTeamIdOverride);

@@ -9,9 +9,9 @@ import { postAuth } from '../authRequest.ts';
 
 /** Ends sessions on the backend, so that a copy of their tokens is worth nothing. */
 export interface ServerSessions {
-  /** Not awaited, since it may take long. `isReported`: until then, a report still needs the token. */
+  /** Not awaited, since it may take long. Until `isReported` resolves, a report still needs the token. */
   end(accessToken: string, isReported?: Promise<void>): void;
-  /** The app quits: no session outlives it that was to be ended. */
+  /** For a quit: no session that was to be ended outlives the app. */
   finish(): Promise<void>;
 }
 

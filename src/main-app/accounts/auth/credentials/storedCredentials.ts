@@ -19,12 +19,12 @@ export interface NewCredentials {
   selectedTeam?: { teamId: number | undefined };
 }
 
-/** Each takes several steps: call them in the line of credential tasks only. */
+/** Each method takes several steps: call it only within `mutateCredentials`. */
 export interface StoredCredentials {
-  /** Nothing when either token is missing. */
+  /** Null when either token is missing. */
   readActive(): Promise<CredentialPair | null>;
   readActiveScope(): Promise<AccountScope | null>;
-  /** All or nothing: when it fails, or is no longer wanted at the end, the account before stays signed in. */
+  /** All or nothing: when it fails, or is no longer wanted at the end, the earlier account stays signed in. */
   replaceActive(credentials: NewCredentials, isWanted: () => boolean): Promise<boolean>;
   /** Answers with what went wrong. */
   removeActive(): Promise<unknown[]>;
@@ -59,7 +59,7 @@ export function createStoredCredentials(deps: {
     return failures;
   };
 
-  /** Notes what a write will change, and answers with the way back. */
+  /** Notes what a write will change, and answers with a function that undoes it. */
   const prepareUndo = async (scope: AccountScope) => {
     const departing = await readActive();
     const selectedTeam = { teamId: Number(await secrets.readSecret(SELECTED_TEAM_SECRET)) };

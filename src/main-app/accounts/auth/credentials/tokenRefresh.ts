@@ -27,7 +27,7 @@ export interface Refreshed {
 
 export interface RefreshRequest {
   pair: CredentialPair;
-  /** Whom a refusal costs the credentials: the signed-in user, or a saved account that is being switched to. */
+  /** Who loses their credentials on a refusal: the signed-in user, or a saved account that is being switched to. */
   refusalBehavior?: 'sign-out' | 'revoke-target-only';
 }
 
@@ -57,7 +57,10 @@ export function createTokenRefresh(
   const unstored = new Map<string, RefreshAnswer>();
   let isFinishing = false;
 
-  /** Looks at what the account has now and goes by it, in one step: a sign-in or a refresh may be faster. */
+  /**
+   * Reads the account's saved credentials and acts on them in one task, since a sign-in or another refresh may be
+   * faster.
+   */
   const withSaved = <T>(
     { accessToken }: CredentialPair,
     task: (saved: CredentialPair | undefined, of: { scope: AccountScope; isActive: boolean }) => Promise<T>,
@@ -69,8 +72,8 @@ export function createTokenRefresh(
     });
 
   /**
-   * The old refresh token is dead, so the new pair is kept whatever has begun since. Only a newer sign-in of the
-   * account or its end leaves nothing to keep it for.
+   * The old refresh token is dead, so the new pair is kept whatever has begun since, unless the account has signed in
+   * again or was signed out.
    */
   const keep = (used: CredentialPair, next: CredentialPair) =>
     withSaved(used, async (saved, { isActive }): Promise<Refreshed | null> => {
@@ -112,7 +115,7 @@ export function createTokenRefresh(
   const run = async ({ pair, refusalBehavior = 'sign-out' }: RefreshRequest): Promise<Refreshed> => {
     const { turn } = session;
     const isSignedIn = refusalBehavior === 'sign-out';
-    /** The streak is that of whoever is signed in now. */
+    /** The streak belongs to the account that is signed in now. */
     const countsForStreak = () => isSignedIn && turn === session.turn;
     if (isSignedIn && streak.isPaused()) throw new TambAuthRefreshPausedError(texts);
 
@@ -137,7 +140,7 @@ export function createTokenRefresh(
       return rotated;
     }
     if (turn !== session.turn) throw new TambAuthOperationSupersededError();
-    // Whoever is signing in right now isn't interrupted for the account that they may be leaving.
+    // A sign-in under way isn't interrupted for the account that the user may be leaving.
     const isLeftAlone = isSignedIn && epoch.isOwnedByLogin(epoch.current());
     if (!isLeftAlone)
       await (isSignedIn ? deps.expire() : forgetSaved(pair)).catch((error: unknown) =>

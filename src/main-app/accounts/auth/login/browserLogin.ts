@@ -14,12 +14,12 @@ export interface BrowserLoginOptions<Result> {
   apiUrl: string;
   websiteUrl: string;
   fetch: typeof globalThis.fetch;
-  /** The proxy that the environment names, for advice. */
+  /** The proxy that the environment names. A network error mentions it. */
   proxy?: string | undefined;
   clock: Clock;
-  /** What every request says beside its own fields. */
+  /** The headers that every request has. */
   signInHeaders(): Promise<Record<string, string>>;
-  /** Nothing for an answer of another form. */
+  /** Undefined for an answer of another form. */
   parseResult(answer: unknown): Result | undefined;
   onPollGiveUp?(giveUp: PollGiveUp): void;
 }
@@ -27,7 +27,7 @@ export interface BrowserLoginOptions<Result> {
 /** Signs the user in through the website, in a browser outside the app. */
 export interface BrowserLoginManager<Result> {
   startLogin(): { metadata: LoginPoll; loginUrl: string };
-  /** Nothing when it gave up. Only a refusal by policy fails. */
+  /** Undefined when it gave up. Only a refusal by policy fails. */
   waitForResult(metadata: LoginPoll, signal: AbortSignal): Promise<Result | undefined>;
   checkResult(metadata: LoginPoll, signal: AbortSignal): Promise<Result | undefined>;
   loginWithApiKey(apiKey: string, options?: { endpoint?: string }): Promise<CredentialPair | undefined>;

@@ -4,7 +4,7 @@ import type { AuthContext } from '../authContext.ts';
 import type { LoginOperation } from '../operationEpochs.ts';
 import { reportSignIn } from '../reports/signInReports.ts';
 
-/** The one attempt at a time to bring an account in, and what the user can see of it. */
+/** Runs one attempt at a time to sign an account in, and holds what the user can see of it. */
 export interface LoginAttempts {
   /** Ends the attempt before it. */
   run(attempt: (operation: LoginOperation) => Promise<AuthStatus>): Promise<AuthStatus>;
@@ -41,7 +41,7 @@ export function createLoginAttempts(context: AuthContext): LoginAttempts {
       } finally {
         if (epoch.endLogin(operation.epoch)) {
           showFlight(null);
-          // Also a failed attempt may have cost somebody their session.
+          // Even a failed attempt may have cost somebody their session.
           const { kind = 'logging-in' } = context.published() ?? {};
           if (kind === 'logging-in') await context.publishCurrent();
         }

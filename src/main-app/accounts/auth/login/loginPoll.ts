@@ -15,14 +15,14 @@ export interface PollGiveUp {
 
 export interface PollAnswer<Result> {
   status: number;
-  /** Nothing when the answer is of another form. */
+  /** Undefined when the answer is of another form. */
   result: Result | undefined;
 }
 
 const MOST_ATTEMPTS = 150;
 const MOST_ERRORS_IN_A_ROW = 3;
 
-/** Asks until the website has completed the sign-in. Nothing when there is no more point in asking. */
+/** Asks until the website has completed the sign-in. Undefined when there is no more point in asking. */
 export async function pollLogin<Result>(options: {
   uuid: string;
   ask: () => Promise<PollAnswer<Result>>;
@@ -62,7 +62,7 @@ export async function pollLogin<Result>(options: {
         errors++;
       }
       if (errors >= MOST_ERRORS_IN_A_ROW) return 'three_non_404';
-      // Cancelled, the loop ends by itself.
+      // After a cancel, the loop ends by itself.
       await waits.schedule(attempts, signal).elapsed.catch(() => {});
     }
     return 'other';

@@ -15,7 +15,7 @@ export interface StartedLogin {
 
 const BROWSER_WAIT_MS = 600_000;
 
-/** Sends the user to the browser, and waits there no longer than anybody would. */
+/** Sends the user to the browser, and waits for them for a limited time. */
 export function createBrowserWait(deps: {
   clock: Clock;
   openExternal: (url: string) => Promise<void>;

@@ -6,12 +6,12 @@ import { attemptSync } from '../../../../foundation/attemptSync.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 
-/** What reading a policy takes of the operating system. */
+/** What reading a policy needs from the operating system. */
 export interface PolicySystem {
   platform: string;
   userName(): string;
   exists(path: string): boolean;
-  /** Answers with what the program prints, and fails when it does. */
+  /** Answers with what the program prints, and fails when the program fails. */
   run(program: string, args: readonly string[]): Promise<string>;
 }
 
@@ -29,7 +29,7 @@ export const policySystem: PolicySystem = {
     (await promisify(execFile)(program, args, { timeout: TIMEOUT_MS, windowsHide: true })).stdout,
 };
 
-/** Every place where an administrator may have set a policy, the most particular first. */
+/** Every place where an administrator may have set a policy, the most specific first. */
 export async function* readPolicySources(system: PolicySystem): AsyncGenerator<PolicyValues> {
   const { run, exists, platform } = system;
   if (platform === 'darwin') {

@@ -10,7 +10,7 @@ export interface SignInPolicy {
   allowedLoginDomains: string[];
 }
 
-/** The policy in the form that the backend takes. Nothing where there is none. */
+/** The policy in the form that the backend takes. Undefined when there is none. */
 export async function readManagedSignInPolicy(
   system: PolicySystem = policySystem,
 ): Promise<string | undefined> {

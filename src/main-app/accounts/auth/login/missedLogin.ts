@@ -13,7 +13,7 @@ export type KeepMissedLogin = (login: StartedLogin, operation: number) => void;
 /** Remembers a sign-in that the app stopped waiting for, since the user may finish it in the browser all the same. */
 export interface MissedLogin {
   keep: KeepMissedLogin;
-  /** Costs nothing when there is none. */
+  /** Does nothing when no sign-in was missed. */
   recheckMissedLogin(): Promise<void>;
 }
 

@@ -5,7 +5,7 @@ import type { QuavIdentity } from '../quav/quavIdentity.ts';
 import { reportSessionEvent } from '../reports/sessionEvents.ts';
 import type { LoginResult } from './loginResult.ts';
 
-/** Makes what a sign-in brought the signed-in account. Nothing when a newer operation has begun. */
+/** Makes the account from a sign-in the active one. Null when a newer operation has begun. */
 export type StoreLogin = (result: LoginResult, operation: number) => Promise<AuthStatus | null>;
 
 export function createStoreLogin(context: AuthContext, quav: QuavIdentity): StoreLogin {

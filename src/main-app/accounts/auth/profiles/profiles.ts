@@ -19,9 +19,9 @@ export type AccountCredentials = Pick<BackendAccess, 'getAccessToken' | 'getTeam
 export type FetchProfile = (credentials: AccountCredentials) => Promise<MivrenProfile>;
 
 export interface Profiles {
-  /** The profile of an earlier run, to have a name to show at once. */
+  /** Takes over the profile of an earlier run, to have a name to show at once. */
   seedSavedProfile(authId: string): Promise<void>;
-  /** Reads the profile from the backend, with patience, and publishes the status when it is there. */
+  /** Reads the profile from the backend, with retries, and publishes the status when it is there. */
   settle(authId: string): void;
   withProfile(status: AuthStatus): AuthStatus;
   /** Takes over what the user has just changed. */

@@ -40,14 +40,14 @@ export type RefreshQuavIdentitySession = (
 ) => Promise<RefreshedIdentity>;
 
 export interface QuavIdentitySessionOptions {
-  /** The tenant's. No other ever gets the token. */
+  /** The tenant's backend. No other ever gets the token. */
   backendUrl: URL;
   secrets: Pick<SecretStorage, 'readSecret' | 'writeSecret' | 'deleteSecret' | 'waitForEncryptedStorage'>;
   texts: Texts;
   fetch: typeof globalThis.fetch;
   clock?: Clock;
   refreshQuavIdentitySession?: RefreshQuavIdentitySession;
-  /** In place of the issuer that belongs to the backend, and of the keys that the app was built with. */
+  /** These replace the issuer that belongs to the backend, and the keys that the app was built with. */
   issuer?: string;
   pinnedJwks?: unknown;
 }
@@ -142,7 +142,7 @@ export function createQuavIdentitySession(options: QuavIdentitySessionOptions): 
       }).arm(() => {
         retry.fired();
         isRetryScheduled = false;
-        // Whatever comes of it was reported where it happened.
+        // A failure has been reported where it happened.
         if (session === current) refresh(current).catch(() => {});
       }),
     );
@@ -326,7 +326,7 @@ export function createQuavIdentitySession(options: QuavIdentitySessionOptions): 
         if (!isNoNews(error)) report('session-settlement')(error);
       });
       return mutate(async () => {
-        // Only matters if what is stored can't be removed, and that fails the sign-out by itself.
+        // The mark only matters if what is stored can't be removed, and that fails the sign-out by itself.
         await records.markSignedOut().catch(report('session-settlement'));
         const plain: SignedOutStatus = { kind: 'logged-out' };
         drop(plain);

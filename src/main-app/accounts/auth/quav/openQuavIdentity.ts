@@ -23,7 +23,7 @@ export async function openQuavIdentity(
     secrets: core.secrets,
     texts: core.texts.forPages,
     fetch: clockLead.listenTo(core.fetch, issuer ?? backendUrl.origin),
-    // By a clock that is hours off, every new token would have expired or not begun yet.
+    // By a clock that is hours off, every new token would seem expired or not valid yet.
     clock: { ...core.clock, now: clockLead.backendNow },
     backendUrl,
     ...(issuer && { issuer }),

@@ -6,8 +6,8 @@ import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 export type PinnedKeys = ReadonlyMap<string, KeyObject>;
 
 /**
- * Whose signature the partner's tokens must have. The partner's services have no address yet, and neither have they
- * keys: nobody holds the private half of this one.
+ * The partner's tokens must be signed with one of these keys. The partner's services have no address yet, and no keys
+ * either: nobody holds the private half of this one.
  */
 export const BUILT_IN_KEYS: unknown = {
   keys: [
@@ -23,7 +23,7 @@ export const BUILT_IN_KEYS: unknown = {
   ],
 };
 
-/** Skips keys for other uses. Fails on a set that is no use at all, which is a fault of the build. */
+/** Skips keys for other uses. Fails on a set without a usable key, which is a fault of the build. */
 export function readPinnedKeys(given: unknown): PinnedKeys {
   const set: unknown = typeof given === 'string' ? JSON.parse(given) : given;
   if (!isUnknownRecord(set) || !Array.isArray(set.keys))

@@ -29,14 +29,14 @@ export interface QuavIdentityOptions {
 /** Decides whether the user is signed in with the partner's identity in place of a Mivren account. */
 export interface QuavIdentity {
   active(): QuavIdentitySession | null;
-  /** Nothing when a newer operation has begun. */
+  /** Null when a newer operation has begun. */
   accept(result: QuavIdentityResult, operation: number): Promise<AuthStatus | null>;
   /** Ends the partner's session, if it is the active one, before a Mivren account takes its place. */
   clear(): Promise<void>;
   logout(partner: QuavIdentitySession): Promise<SignedOutStatus>;
   /** Signs out somebody whom this computer doesn't admit. */
   refuse(partner: QuavIdentitySession, status: SignedOutStatus): Promise<void>;
-  /** For the box of the same tenant, and nobody else. */
+  /** Only the box of the same tenant gets a token. */
   getTokenForBox(url: string): Promise<string | undefined>;
 }
 
@@ -68,7 +68,7 @@ export function createQuavIdentity(
       const isCurrent = () => epoch.isCurrent(operation);
       await context.mutateCredentials(() => partner.acceptPollResult(result, isCurrent));
       if (!isCurrent()) return null;
-      // Why the last user had to leave is no reason for this one, whose sign-out comes back to it.
+      // This user's sign-out comes back to this status, which mustn't keep the reason why the last user had to leave.
       if (session.state.kind === 'revoked')
         session.change({ kind: 'revoked', status: { kind: 'logged-out' } });
       setActive(true);

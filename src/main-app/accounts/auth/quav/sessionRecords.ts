@@ -16,10 +16,10 @@ export interface SessionRecord {
 
 /** The partner's session on this computer's disk. */
 export interface SessionRecords {
-  /** Null when there is none, or none that can be trusted. What is left of such a one is removed. */
+  /** Null when there is no session, or none that can be trusted. What is left of an untrusted one is removed. */
   restore(): Promise<SessionRecord | null>;
   write(record: SessionRecord): Promise<void>;
-  /** The session, with the team that was selected in it. */
+  /** Also removes the team that was selected in the session. */
   remove(): Promise<void>;
   /** Holds until a new session is accepted, so that one that couldn't be removed doesn't come back. */
   markSignedOut(): Promise<void>;
@@ -55,7 +55,7 @@ export function createSessionRecords(deps: {
       reportDesktopEdgeFailure('mivren-auth', 'saved-accounts-restore', error);
       return null;
     });
-  /** Nor can it be removed then, which must keep nobody from signing in. */
+  /** A secret that can't be read can't be removed either, and that mustn't keep anybody from signing in. */
   const forget = async (name: string) => {
     const isReadable = await secrets.readSecret(name).then(
       () => true,
@@ -80,7 +80,7 @@ export function createSessionRecords(deps: {
     if (!deps.isAccepted(issuer) || !(expiresAtMs > 0))
       throw new TambQuavIdentitySessionError('Stored Quav identity session is for somebody else');
     const verdict = await deps.verify(accessToken, { issuer, clientId });
-    // It is refreshed before anybody gets it. Until then nobody knows whether this computer's clock is right.
+    // The token is refreshed before anybody gets it. Until then, nobody knows whether this computer's clock is right.
     if (!verdict.verified && ['expired', 'not_yet_valid'].includes(verdict.code))
       return { ...record, userId };
     if (!verdict.verified || verdict.identity.userId !== userId || verdict.identity.clientId !== clientId)

@@ -24,7 +24,7 @@ export interface TokenFailure {
 export type TokenAnswer = { ok: true; tokens: TokenSet } | { ok: false; failure: TokenFailure };
 
 const PROXY_HINT = 'a proxy or the sign-in page of this network may have answered';
-/** With a page in place of JSON, these come from somebody on the way. */
+/** With a page in place of JSON, these come from something between the app and the service. */
 const PROXY_STATUSES = new Set([200, 403, 407, 451, 502, 503, 504, 511]);
 const LONGEST_ERROR = 200;
 

@@ -2,7 +2,7 @@ import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFail
 import type { TambMivrenAuthService } from '../authService.ts';
 import type { SignInEvent } from './signInReports.ts';
 
-/** How the start of the app found the sign-in of an earlier one. */
+/** What had become of an earlier run's sign-in when the app started. */
 export async function describeRestoredSignIn(
   service: Pick<TambMivrenAuthService, 'getStatus' | 'getSelectedTeamId'>,
 ): Promise<SignInEvent> {

@@ -2,8 +2,8 @@ import { setTimeout } from 'node:timers/promises';
 import type { Secrets } from '../../../../desktop-runtime/contract/secrets.ts';
 
 /**
- * At every start of the app, the keyring takes its time to answer. Given the moment at which the user types its
- * password, nobody waits that long.
+ * At every start of the app, the keyring takes its time to answer. With `whenAnswered`, the app stops waiting before
+ * the user has typed the password.
  */
 export function createSlowKeyring(secrets: Secrets, whenAnswered?: Promise<void>): Secrets {
   let isOpen = false;

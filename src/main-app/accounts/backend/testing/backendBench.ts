@@ -36,6 +36,6 @@ export async function openBackendBench(options: StartOptions = {}) {
 
 export type BackendBench = Awaited<ReturnType<typeof openBackendBench>>;
 
-/** As the cloud records a token that was sent. */
+/** The form in which the cloud records a token that was sent. */
 export const recordedBearer = (accessToken: string): string =>
   `sha256:${createHash('sha256').update(`Bearer ${accessToken}`).digest('hex').slice(0, 16)}`;

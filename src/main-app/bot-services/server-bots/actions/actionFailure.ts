@@ -48,7 +48,8 @@ const OPEN_REFUSALS = [Code.ResourceExhausted, Code.AlreadyExists] as const;
 export function toActionFailure(error: unknown): FailedAction {
   if (error instanceof ServerActionError) return error.reply;
   if (isConnectError(error, Code.Unimplemented)) return { status: 'unimplemented', scope: 'server' };
-  // A user who may not reach the backend's Bots at all hears why, and that isn't the fault of the action.
+  // If the user may not reach the backend's Bots at all, that isn't the fault of the action, and they hear the reason
+  // instead.
   if (isConnectError(error, ...FINAL_REFUSALS, ...OPEN_REFUSALS) && !failureHintOf(error)) {
     const retryAfterMs = getConnectRetryAfterMs(error);
     return {

@@ -40,7 +40,7 @@ export const agentActions = ({ rosters }: { rosters: ServerRosters }): ServerReq
   async listServerAgents(_, { access }) {
     const [reading, ofTeams] = await Promise.all([
       rosters.of(access).then((roster) => roster.read()),
-      // The user's own Bots don't depend on that list; one that stays unknown is looked up again.
+      // The user's own Bots don't depend on the teams' list, and a Bot that stays unknown is looked up again.
       createAgentsClient({ access }, { photoOf: () => null })
         .listAgents()
         .catch(() => []),

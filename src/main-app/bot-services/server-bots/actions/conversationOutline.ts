@@ -33,7 +33,7 @@ const WAKE_SOURCES = [
   [/(^|\.)stellun\./, 'stellun'],
 ] as const;
 
-/** What woke a run is known by the first link of the words that it was woken with. */
+/** The first link in the text that woke a run tells what woke it. */
 function wakeOf(text: string): NonNullable<OutlineRow['wake']> {
   const url = URL.parse(addressesInText(text)[0] ?? '');
   const source = url && WAKE_SOURCES.find(([host]) => host.test(url.hostname))?.[1];

@@ -50,7 +50,7 @@ export const mainAgentActions = (deps: {
       if (!deps.userTeamScopeOn()) return ensured;
       const teamId = await service()
         .getOrvoBotUserRuntimeSettings({ afterMainAgentChange: true }, callOptions)
-        // The Bot is there, whether or not its team can be told.
+        // The Bot exists even if its team can't be read.
         .then(
           ({ settings }) => settings?.mainAgentTeamId,
           () => undefined,

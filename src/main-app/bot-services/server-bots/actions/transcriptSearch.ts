@@ -11,7 +11,7 @@ import { type BotClientDeps, botClient } from '../../clients/botClient.ts';
 interface Search {
   query: string;
   limit?: number;
-  /** The place to go on from, as the coverage of an earlier answer has it. */
+  /** Where to go on, as given by the coverage of an earlier answer. */
   continuation?: string;
 }
 

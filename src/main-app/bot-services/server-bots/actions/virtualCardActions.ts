@@ -46,7 +46,7 @@ export const virtualCardActions = ({ texts }: { texts: Texts }) =>
         requireMember('BeginOrvoBotSpendApproval', 'ceremony', isWhole);
         return { status: 'challenge', ceremonyId, challengeId, ceremonyPath, ceremonyToken };
       } catch (error) {
-        // The backend has no other words for these two.
+        // The backend reports these two cases only by their codes.
         if (isConnectError(error, Code.FailedPrecondition)) return { status: 'needs_enrollment' };
         if (isConnectError(error, Code.NotFound)) return { status: 'expired' };
         throw error;

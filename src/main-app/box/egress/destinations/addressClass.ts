@@ -16,7 +16,7 @@ export type AddressClass =
   | { kind: 'private'; address: EgressAddress; range: PrivateRange }
   | { kind: 'forbidden' };
 
-/** What is no address is forbidden, and so is a public one of this computer or its neighbours at home. */
+/** A text that isn't an address is forbidden, and so is a public address of this computer or its neighbours at home. */
 export function classifyEgressAddress(text: string): AddressClass {
   const address = normalizeAddress(text);
   if (!address) return { kind: 'forbidden' };

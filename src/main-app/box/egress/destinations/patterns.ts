@@ -20,7 +20,7 @@ const normalizeHost = (host: string) => host.trim().toLowerCase().replace(/\.$/,
 export const isHostPattern = (text: string): boolean =>
   /^(?:\*\.)?[\w-]+(?:\.[\w-]+)*$/.test(normalizeHost(text));
 
-/** In place of the host may stand another pattern: then, whether all of its names match. */
+/** `host` may also be a pattern: then, whether all of its names match. */
 export function matchesHost(pattern: string, host: string): boolean {
   const [wanted, given] = [normalizeHost(pattern), normalizeHost(host)];
   if (wanted === given) return true;

@@ -46,7 +46,7 @@ export interface TunnelClientOptions {
 export const CLAIM_FRESH_MS = 30_000;
 const STALE_MS = 25_000;
 const STANDBY_RECHECK_MS = 30_000;
-/** A link that has lasted so long starts the backoff anew. One that the box confirms and drops at once doesn't. */
+/** A link that has lasted this long starts the backoff anew. One that the box confirms and drops at once doesn't. */
 const STEADY_MS = 10_000;
 
 export function createEgressTunnelClient(options: TunnelClientOptions): EgressTunnelClient {

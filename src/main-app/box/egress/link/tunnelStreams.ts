@@ -22,7 +22,7 @@ export interface TunnelStreams extends Handle {
 
 interface Stream {
   id: number;
-  /** From the dial on; what is written before it has connected waits in it. */
+  /** Present from the dial on. What is written before it has connected waits in it. */
   socket?: Socket;
   pending: Uint8Array[];
   /** What came from the box and hasn't left for the host. */
@@ -35,7 +35,7 @@ interface Stream {
 const MOST_STREAMS = 256;
 const STREAM_BACKLOG_BYTES = 256 * 1024;
 const LINK_BACKLOG_BYTES = 1024 * 1024;
-/** Greatest backlog. Only a box reaches it that goes on asking without ever reading. */
+/** Greatest backlog. Only a box that goes on asking without ever reading reaches it. */
 const HOPELESS_BACKLOG_BYTES = 64 * 1024 * 1024;
 const DIAL_TIMEOUT_MS = 15_000;
 const STALL_TIMEOUT_MS = 20_000;

@@ -9,9 +9,14 @@ import type { EditedConfig } from './configEdits.ts';
 import { storedServersIn } from '../storedServers.ts';
 import { addRefused } from './refusals.ts';
 
-/** Writes what the account has. An account that has left meanwhile is never written to, nor is the next one. */
+/**
+ * Writes the account's servers, plugins and connectors. Once the account has left, nothing is written to it, nor to the
+ * next one.
+ */
 export interface McpAccountWriter {
-  /** One after the other, so that two quick edits both last. False: `edit` gave null, and nothing was written. */
+  /**
+   * Edits run one after the other, so that two quick ones both last. False: `edit` gave null, and nothing was written.
+   */
   editConfig(edit: (config: EditedConfig) => EditedConfig | null): Promise<boolean>;
   installPlugin(of: { pluginId: string; variables: JsonObject; allowMissingSecrets: boolean }): Promise<void>;
   updatePluginInstall(of: {
@@ -29,7 +34,7 @@ const WriterService = serviceOf('duzaziru.v1.DashboardService', ConnectorsMethod
 const PLUGIN_TIMEOUT_MS = 60_000;
 
 export interface AccountWriterDeps extends BotClientDeps {
-  /** Where the account's own servers are somebody else's to change. Plugins come and go all the same. */
+  /** Set where somebody else manages the account's own servers. Plugins can be installed and removed all the same. */
   configEdits?: 'refuse';
 }
 

@@ -16,7 +16,7 @@ export interface EditedConfig {
 /** People don't tell servers apart by case or by the blanks around a name. */
 const keyOf = (name: string) => name.trim().toLowerCase();
 
-/** The new servers come last. One of the same name gives way to its successor, which takes over its id. */
+/** The new servers come last. One that replaces a server of the same name takes over its id. */
 export function withServers(
   { servers, idsByName }: EditedConfig,
   added: Readonly<Record<string, McpServerConfig>>,
@@ -46,7 +46,7 @@ export function withoutServer({ servers, idsByName }: EditedConfig, serverId: st
   return { servers: otherServers, idsByName: otherIds };
 }
 
-/** What was entered for the old server goes on only where the new one is the same: its secrets are nobody else's. */
+/** Keeps what was entered for the old server only if the new one is the same: no other server may get its secrets. */
 function successorOf(before: unknown, after: McpServerConfig): McpServerConfig {
   const checked = mcpServerConfig.check(before, []);
   if (!checked.ok || !isSameMcpServer(checked.value, after)) return after;

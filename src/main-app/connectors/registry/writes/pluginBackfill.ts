@@ -21,7 +21,7 @@ const REFUSALS = [Code.NotFound, Code.PermissionDenied, Code.InvalidArgument, Co
 
 /**
  * Some accounts have a plugin's connectors without the plugin, which then seems not to be installed. It is added once
- * for each account: whoever removes it later keeps it removed.
+ * for each account: if the user removes it later, it stays removed.
  */
 export function createPluginBackfill(deps: PluginBackfillDeps): (rows: readonly McpDisplayServer[]) => void {
   const { account, settings, writer } = deps;

@@ -13,7 +13,7 @@ import { reportMcpFailure } from '../../reportMcpFailure.ts';
 import type { McpAccountWriter } from './accountWriter.ts';
 import { McpConfigRefusal } from './refusals.ts';
 
-/** The Bot reads it and asks the user. */
+/** The Bot reads this error and asks the user. */
 export function missingRequiredFieldsError(
   pluginName: string,
   missing: readonly Pick<PluginInstallField, 'label' | 'key'>[],
@@ -96,7 +96,7 @@ export function createPluginWrites({ writer, accountServers, ...deps }: PluginWr
         writer.updatePluginInstall({ pluginId, variables: values as JsonObject, mergeWithStored }),
       ),
 
-    /** Answers the rows that went with it. */
+    /** Answers the rows that were removed with it. */
     uninstallPlugin: (pluginId: string) =>
       inPluginWriteOrder.run(pluginId, async () => {
         const rows = await requireUninstallable(pluginId);

@@ -4,7 +4,7 @@ import { EdgeCallFailure } from '../../../../foundation/edge/edgeCallFailure.ts'
 /** A server that can't be added. The text is for the user. */
 export const addRefused = (detail: string) => new EdgeCallFailure({ code: 'mcp-add/refused', detail });
 
-/** Keeps the record of the failure beside the code that pages tell it by. */
+/** Carries the record of the failure beside the code by which pages recognize it. */
 export class McpConfigRefusal extends EdgeCallFailure {
   readonly failure: McpConfigFailure;
   constructor(failure: McpConfigFailure, detail: string) {

@@ -26,7 +26,7 @@ interface Failure {
   steps?: string[];
   error?: string | undefined;
   subtype?: string | undefined;
-  /** The one of these two words that says more. */
+  /** Either `error` or `subtype`, whichever says more. */
   cause?: string | undefined;
   aadsts?: string | undefined;
 }
@@ -38,7 +38,7 @@ const COMPLETION_RETRIES = {
   maxAttempts: 3,
 };
 
-/** Ends the sign-in with which a browser has come back. */
+/** Ends a sign-in once the browser has come back from it. */
 export function createLoopbackCompletion({
   pending,
   texts,

@@ -22,7 +22,7 @@ export function readEntraAuthorization(authorizationUrl: string): EntraAuthoriza
   return { tenant, clientId };
 }
 
-/** Who may not approve the app for themselves gets the same refusal as who pressed "Cancel". */
+/** Users who may not approve the app themselves get the same refusal as those who press "Cancel". */
 export const asksForAdminApproval = ({ error = '', aadsts }: { error?: string; aadsts?: string }): boolean =>
   APPROVAL_ERRORS.includes(error) || (aadsts !== undefined && APPROVAL_CODES.includes(aadsts));
 

@@ -12,7 +12,10 @@ export type PortFailure = 'in-use' | 'refused' | 'other';
 
 /** One port of this computer to which the browser comes back. */
 export interface HeldPort {
-  /** Takes the first port that is wholly free. What another program had half of could get the sign-in's code. */
+  /**
+   * Takes the first port that is free on both addresses of `localhost`. A program that held one of them could get the
+   * sign-in's code.
+   */
   hold(): Promise<{ port: number } | { failure: PortFailure }>;
   current(): number | null;
   /** Pages that are on their way still arrive. */

@@ -33,7 +33,7 @@ export interface OAuthLoopback {
   reserve(): Promise<Reservation>;
   /** `ignored`: the browser won't come back to this app, and the backend hears of the end by itself. */
   registerPendingAuthFromUrl(signIn: LoopbackSignIn): 'listening' | 'ignored' | 'port-unavailable';
-  /** Whoever returns from it later is told that it has expired. */
+  /** A browser that returns from that sign-in later is told that it has expired. */
   drop(stateId: string): void;
   dispose(): void;
 }
@@ -48,11 +48,11 @@ export function createTambMcpOAuthLoopback(deps: {
   hasHandlerFor(url: string): Promise<boolean>;
   openOutside(url: string): Promise<void>;
   ports?: readonly number[] | undefined;
-  /** From where browsers are sent on to this computer. */
+  /** The address that sends browsers on to this computer. */
   relayRedirectUri(): string;
   /** The arm of an experiment: only "on" tells users the address at which an admin can approve the app. */
   adminApprovalHelpArm?(stateId: string): string | undefined;
-  /** Whether a provider's closer word on its refusal counts more than the refusal. */
+  /** Whether the subtype of a provider's error counts more than the error itself. */
   classifyByErrorSubtype(): boolean;
 }): OAuthLoopback {
   const { texts, clock, ports = CALLBACK_PORTS } = deps;
@@ -183,7 +183,7 @@ function expectedCallbackOf(
   return isLoopbackHostname(redirect.hostname) ? { stateId, port: Number(redirect.port) } : null;
 }
 
-/** Null for a call that wasn't meant for this address, such as that of a page under a rebound name. */
+/** Null for a call that wasn't meant for this address, such as one from a page under a rebound DNS name. */
 function callbackUrlOf({ url = '', headers }: IncomingMessage, port: number | null): URL | null {
   const base = URL.parse(`http://${headers.host}`);
   if (!base || !isLoopbackHostname(base.hostname) || Number(base.port) !== port) return null;

@@ -7,7 +7,7 @@ import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 
 /** What the backend says once it has the sign-in. */
 export interface Completion {
-  /** Under which the backend keeps the account. */
+  /** The backend keeps the account under this key. */
   accountKey?: string;
   suiteResult?: SuiteMemberResult[];
   devicePendingDetail?: string;
@@ -19,13 +19,13 @@ export interface SignInRejection {
   failureDetail: string;
   adminBlock?: AdminBlock;
   adminApproval?: true;
-  /** By the user, in the app. */
+  /** The user has given it up in the app. */
   isGivenUp?: true;
 }
 
 /** Whoever began a sign-in hears of its end once. */
 export interface SignInOwner {
-  /** Hands the code to the backend, as the account that began. */
+  /** Hands the code to the backend, as the account that began the sign-in. */
   complete(of: { stateId: string; code: string }): Promise<Completion>;
   /** For reports. */
   onCallback(stateId: string, failure?: { error: TambErrorRecord; adminApprovalHelp?: string }): void;
@@ -37,7 +37,7 @@ export interface LoopbackSignIn {
   authorizationUrl: string;
   serverName: string;
   slackThread?: SlackThreadRef | undefined;
-  /** With a Microsoft account of the user's own, which no organization governs. */
+  /** The user signs in with a Microsoft account of their own, which no organization governs. */
   isPersonalAccount?: boolean;
   lifetimeMs: number;
   owner: SignInOwner;

@@ -112,7 +112,7 @@ function operationsOf(plane: DevBoxControlPlane, env: NodeJS.ProcessEnv): DevBox
   };
   return {
     pull: (onProgress) => pullDevBoxImage(plane, onProgress),
-    // Without a container of this name, that is no failure.
+    // It is no failure if there is no container of this name.
     remove: () => docker('rm', '--force', plane.containerName),
     wipe: () => rm(data, { recursive: true, force: true }),
     start: () =>

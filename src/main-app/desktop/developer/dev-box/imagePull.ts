@@ -57,7 +57,7 @@ export function splitReference(image: string): { name: string; tag: string } {
     : { name: image.slice(0, colon), tag: image.slice(colon + 1) };
 }
 
-/** Gives the percentage after a line, unless it is none that was given before. */
+/** Gives the percentage after each step, or undefined if it hasn't grown. */
 function createPullProgress(): (step: Record<string, unknown>) => number | undefined {
   const layers = new Map<string, { current: number; total: number }>();
   let last = 0;

@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 export interface CommandResult {
   /** It ran, and ended with code 0. */
   isOk: boolean;
-  /** The end of all that it said. */
+  /** The end of its output. */
   output: string;
 }
 

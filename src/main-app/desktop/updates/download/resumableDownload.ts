@@ -13,7 +13,7 @@ export interface UpdateDownload {
   /** SHA-256 in hexadecimal digits. */
   sha256?: string | undefined;
   destination: string;
-  /** What has come so far. It stays after an interruption, and the next attempt goes on from there. */
+  /** What has been downloaded so far. It stays after an interruption, and the next attempt goes on from there. */
   partial: string;
   signal: AbortSignal;
   clock?: Clock;
@@ -24,7 +24,7 @@ export interface UpdateDownload {
   largestBytes?: number;
 }
 
-/** What has come isn't the file that was announced. */
+/** The downloaded file isn't the one that was announced. */
 export class UpdateIntegrityError extends TambDomainError {
   override name = 'UpdateIntegrityError';
 }
@@ -85,7 +85,7 @@ async function runAttempt(download: UpdateDownload, resume: ResumePoint | null):
     response = await fetch(url, {
       signal,
       headers: {
-        // Packed on the way, its bytes couldn't be counted.
+        // If the server compressed the file, its bytes couldn't be counted.
         'accept-encoding': 'identity',
         ...(resume && { range: `bytes=${resume.offset}-`, 'if-range': resume.validator }),
       },

@@ -15,7 +15,7 @@ export async function removeUpdateFile(path: string, leg: CleanupLeg): Promise<v
 }
 
 export interface StagingFolder {
-  /** Makes it, under a name that nobody can guess and lay a trap at. */
+  /** Creates the folder, under a name that nobody can guess and lay a trap at. */
   open(): Promise<string>;
   remove(): void;
   /** Removes what killed runs have left. */
@@ -44,7 +44,7 @@ export function createStagingFolder(prefix: string): StagingFolder {
         for (const name of await readdir(dirname(prefix))) {
           const folder = join(dirname(prefix), name);
           if (!name.startsWith(basename(prefix)) || folder === path) continue;
-          // A younger one may be that of another run of the same file, under other settings.
+          // A younger folder may be that of another run of the same AppImage, under other settings.
           if (nowMs - (await stat(folder)).mtimeMs > DAY_MS)
             await rm(folder, { recursive: true, force: true });
         }

@@ -22,7 +22,7 @@ import { isReleaseVersion } from '../versions.ts';
 
 const DEFAULT_UPDATE_BASE_URL = 'https://updates.mivren.invalid';
 const CHECK_DEADLINE_MS = 30_000;
-/** They speak of the network, and not of the feed. */
+/** These codes speak of the network, and not of the feed. */
 const OFFLINE_CODES = ['ENOTFOUND', 'EAI_AGAIN', 'ENETDOWN', 'ENETUNREACH', 'EHOSTUNREACH', 'EHOSTDOWN'];
 
 /** `squirrel` is the form that the Mac's own updater reads too; `iupdate` offers a file that the app itself handles. */
@@ -145,7 +145,10 @@ function buildUpdateRequestUrl(
   return address;
 }
 
-/** Whoever sits on an open line could offer a build of their own. A feed on this computer serves development. */
+/**
+ * On an unencrypted connection, anybody in between could offer a build of their own. A feed on this computer serves
+ * development.
+ */
 function requireProtected(address: URL, feed: URL): void {
   const isLocal = [address, feed].every(({ hostname }) => isLoopbackHostname(hostname));
   if (address.protocol !== 'https:' && !isLocal)

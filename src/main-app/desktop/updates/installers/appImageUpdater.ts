@@ -51,7 +51,7 @@ export function createAppImageUpdater(options: AppImageUpdaterOptions): AppImage
         if (!forceRun || !isFile.ok || !isFile.value) return;
         log(`Relaunching the installed build at ${appImagePath} after exit`);
       }
-      // Nobody who just quits has asked for another start.
+      // A user who just quits hasn't asked for another start.
       if (!forceRun) return;
       const noteRelaunchFailed = (error: unknown) => {
         log(`AppImage relaunch failed: ${errorMessage(error)}`);

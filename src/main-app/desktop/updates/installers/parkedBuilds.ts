@@ -81,7 +81,7 @@ export function createParkedBuilds(context: UpdateContext, ways: Ways): BuildIns
         onSpawnError: marker.recordSpawnFailed,
       });
     },
-    // An AppImage has left it before the app ends.
+    // An AppImage has left the folder before the app ends.
     usesStagingFolder: () => windows !== null && parkedPath() !== null,
     dispose() {},
   };

@@ -18,7 +18,7 @@ export interface WindowsInstallerOptions {
 }
 
 export interface WindowsInstallerUpdater extends ParkedInstaller {
-  /** Such an install asks for no administrator, so nobody needs to be there. */
+  /** An install for one user asks for no administrator, so nobody needs to be there. */
   canInstallUnasked(): boolean;
   /** Fails unless the maker has signed the installer. */
   verifySignature(installerPath: string): Promise<void>;

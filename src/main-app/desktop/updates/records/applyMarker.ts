@@ -44,7 +44,7 @@ export type UpdateMechanism = UpdateApplyRecord['mechanism'];
 export type ApplyTrigger = NonNullable<UpdateApplyRecord['trigger']>;
 
 type Target = Pick<UpdateApplyRecord, 'mechanism' | 'targetVersion' | 'fromVersion'> & {
-  /** The one already recorded for this version unless given. */
+  /** By default, the one already recorded for this version. */
   attempt?: number | undefined;
 };
 export interface ApplyRequest extends Target {

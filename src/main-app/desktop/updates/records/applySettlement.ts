@@ -4,7 +4,7 @@ import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import type { UpdateApplyRecord } from './applyMarker.ts';
 
 const LONGEST_MARKER_AGE_MS = 14 * DAY_MS;
-/** Past it, somebody has started the app by hand. */
+/** After a longer gap, somebody has started the app by hand. */
 const LATE_RELAUNCH_MS = 2 * MINUTE_MS;
 const GAP_BUCKETS_MS = [5_000, 15_000, 30_000, MINUTE_MS, LATE_RELAUNCH_MS, 10 * MINUTE_MS, HOUR_MS, DAY_MS];
 
@@ -56,7 +56,7 @@ export function decideUpdateApplySettlement(
     return [...before, settled('confirmed_late', { relaunchGapBucketMs, error })];
   }
   if (phase === 'staged') {
-    // The others wait for a quit that installs them, and may wait on.
+    // Builds of the other mechanisms wait for a quit that installs them, and may go on waiting.
     if (mechanism !== 'squirrel') return [];
     return [settled('stale_version', { error: TambError.updateStagedNotAdopted() })];
   }

@@ -9,7 +9,7 @@ export type FeedAnswer = { atMs: number } & (
 
 const RECENT_MS = 5 * MINUTE_MS;
 
-/** `outdated`: a newer build is offered, and couldn't be fetched, or the staged one would be gone. */
+/** `outdated`: a newer build is offered. It couldn't be fetched: otherwise it would have replaced the staged one. */
 export type FeedConfirmation =
   { kind: 'confirmed' | 'outdated' | 'withdrawn' | 'stale' } | { kind: 'no-answer'; errorClass: string };
 

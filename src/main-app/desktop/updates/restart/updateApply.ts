@@ -25,7 +25,7 @@ export interface UpdateApply {
 interface Confirmation {
   version: string;
   answer: Promise<UpdateRestart>;
-  /** Counts once. */
+  /** Only the first call counts. */
   settle(decide: () => UpdateRestart | Promise<UpdateRestart>): void;
 }
 

@@ -13,7 +13,7 @@ const STALE_MARGIN_MS = 60_000;
 const SHORTEST_LIFE_MS = 30_000;
 const LONGEST_LIFE_MS = 10 * 60_000;
 const NOT_THERE_MS = 60_000;
-/** Long enough for all files of a screen. The store comes with the first file, which a Bot may send at any time. */
+/** Long enough for all files of a screen. The store exists from the first file on, which a Bot may send at any time. */
 const NO_STORAGE_MS = 1000;
 const KEPT_ENTRIES = 2000;
 
@@ -95,7 +95,7 @@ export function createReadResolver(deps: ResolverDeps): ReadResolver {
     forget(key) {
       urls.drop(key);
       missingUntil.drop(key);
-      // Whatever had an address, or has just been stored, has a store.
+      // A file that had an address, or has just been stored, proves that there is a store.
       skipUntil = 0;
     },
   };

@@ -40,7 +40,7 @@ export function parseStoreObjectPath(text: string): StoreObjectPath | null {
   return { ...file, canonical: `${root}agents/${agentDir}/${file.bucket}/${file.hex}.${file.ext}` };
 }
 
-/** Null for a path of which the store can know nothing. */
+/** Null for a path that the store can't know. */
 export function parseAgentAttachmentPath(text: string): ReadTarget | null {
   const key = parseRemotePath(text);
   if (!key?.startsWith(`${AGENT_FILES_ROOT}/`)) return null;

@@ -21,7 +21,7 @@ export const CHUNK_BYTES = 1024 * 1024;
 const IMAGE_CACHE_BYTES = 24 * 1024 * 1024;
 
 export type StoreRead<Value> =
-  | { status: 'read'; value: Value /** Nothing was asked of the store for it. */; fromCache?: true }
+  | { status: 'read'; value: Value /** The store wasn't asked for it. */; fromCache?: true }
   | { status: 'not-in-store' | 'failed' | 'abandoned' };
 
 /** Reads attachments from the cloud's store. It never throws. */

@@ -14,7 +14,7 @@ export function stagingHandlers(deps: {
   gate: Pick<BoundMediaGate, 'admits' | 'slot'>;
 }) {
   const { staging, committer, preuploads, precaption, gate } = deps;
-  /** Around a change of account, the files of the one that leaves would go to the one that comes. */
+  /** During a change of account, files of the old account would go to the new one. */
   const mayUpload = ({ shownAccount }: Pick<EdgeSenderFacts, 'shownAccount'>) =>
     gate.admits(shownAccount ?? gate.slot());
   return {

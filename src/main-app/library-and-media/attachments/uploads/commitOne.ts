@@ -38,7 +38,7 @@ interface CommittedRecord {
 
 export interface FileCommit extends UploadRequest {
   path: string;
-  /** The box is no way out, unless the backend itself chooses it. */
+  /** The box is no fallback, unless the backend itself chooses it. */
   storeRouted: boolean;
   /** Shared by the files of one message. */
   boxBudget: { remainingMs: number };

@@ -105,7 +105,7 @@ export function createPreuploads(deps: {
           const done = await preupload.ready;
           if (done?.sizeBytes === sizeBytes) {
             const outcome = await done.prepared.complete();
-            // Null has a refused file uploaded anew: its session may have expired while this computer slept.
+            // Null makes the caller upload a refused file anew: its session may have expired while this computer slept.
             return outcome.kind === 'refused' ? null : outcome;
           }
         }

@@ -43,7 +43,9 @@ export async function putWhole({ put }: Begun, upload: BodyUpload): Promise<void
   upload.onProgress(1);
 }
 
-/** Each worker has one buffer, so memory holds no more than the parts in flight. A part that fails goes again alone. */
+/**
+ * Each worker has one buffer, so memory holds no more than the parts in flight. Only a part that fails is sent again.
+ */
 export async function putInParts(begun: Begun, upload: BodyUpload): Promise<void> {
   const { handle, sizeBytes, session } = upload;
   const partSize = Number(begun.partSizeBytes);

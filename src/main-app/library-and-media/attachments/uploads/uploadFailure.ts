@@ -43,7 +43,7 @@ export function requireNoRefusal(stage: UploadStage, { refusal }: { refusal: Ref
   if (refusal !== Refusal.UNSPECIFIED) throw new StoreUploadFailure(stage, refusalClassOf(refusal));
 }
 
-/** Nobody said no: the way was broken, or the other end was unwell. */
+/** Nothing was refused: the connection broke, or the other end was in trouble. */
 export function isTransportFailure(error: unknown): boolean {
   if (error instanceof StoreUploadFailure) return isTransportFailure(error.cause);
   if (error instanceof StoreStatusError) return error.status >= 500 || [408, 429].includes(error.status);

@@ -19,7 +19,7 @@ import {
 
 export const UPLOAD_CALL_TIMEOUT_MS = 30_000;
 const TARGET_MARGIN_MS = 60_000;
-/** What the store has just made lasts at least so long. */
+/** Sessions and addresses that the store has just made last at least this long. */
 const LEAST_LIFE_MS = 5 * 60_000;
 const LEAST_PUT_MS = 30_000;
 /** Several files may share a slow line, each with several parts. */
@@ -52,7 +52,7 @@ export interface TargetSource {
 
 export type UploadSession = ReturnType<typeof openUploadSession>;
 
-/** The steps of one upload that has begun. Each is tried again when the way was at fault. */
+/** The steps of one upload that has begun. Each is tried again when the connection was at fault. */
 export function openUploadSession(
   { uploadToken, sessionExpiresAtMs, put }: BeginOrvoBotAttachmentUploadResponse,
   deps: UploadSessionDeps,

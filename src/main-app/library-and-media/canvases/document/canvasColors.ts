@@ -9,7 +9,7 @@ export interface CanvasColors {
   foreground: string;
   status: string;
   scrollbar?: string;
-  /** For text and fills, and more vivid for tints. */
+  /** A deep colour for text and fills, and a bright one for tints. */
   roles: Readonly<Record<CanvasColorRole, readonly [deep: string, bright: string]>>;
 }
 

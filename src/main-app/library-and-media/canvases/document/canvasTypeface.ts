@@ -6,14 +6,14 @@ import {
 } from '../../../../foundation/errors/edgeFailures.ts';
 import type { CanvasTypeface } from './canvasStyles.ts';
 
-/** The app's own letters, and those that a gate brings. */
+/** The app's own typefaces, and those that a gate brings. */
 const FILES = {
   Tamb: [/^figtree-.*\.woff2$/, /^jetbrains-mono-.*\.woff2$/],
   xvf: [/^inter-.*\.woff2$/, /^source-code-pro-.*\.woff2$/],
 } as const;
 type TypefaceName = keyof typeof FILES;
 
-/** The letters, which a frame can't load. */
+/** The typefaces as data, since a frame can't load their files. */
 async function readCanvasTypeface(folder: string, name: TypefaceName): Promise<CanvasTypeface | undefined> {
   const files = await readdir(folder).catch(() => []);
   const [sans, mono] = FILES[name].map((pattern) => files.find((file) => pattern.test(file)));
@@ -24,7 +24,7 @@ async function readCanvasTypeface(folder: string, name: TypefaceName): Promise<C
   return { name, sansWoff2Base64: sansWoff2Base64!, monoWoff2Base64: monoWoff2Base64! };
 }
 
-/** Reads it once. Without it, canvases have the system's letters. */
+/** Reads the typeface once. Without it, canvases have the system's own. */
 export function createTypefaceReader(
   folder: string,
   name: TypefaceName,

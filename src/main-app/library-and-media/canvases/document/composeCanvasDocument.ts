@@ -13,7 +13,7 @@ import { readCanvasBundle } from './canvasBundle.ts';
 import { canvasColors, canvasVariables } from './canvasColors.ts';
 import { canvasFrameStyles, type CanvasTypeface } from './canvasStyles.ts';
 
-/** The browser drops the oldest of all drawings when there are too many, whichever page has it. */
+/** When there are too many WebGL contexts, the browser drops the oldest, whichever page has it. */
 const MOST_WEBGL_CONTEXTS = { card: 1, stage: 4 } as const;
 
 export interface CanvasDocumentInput {
@@ -49,7 +49,7 @@ export function composeCanvasDocument(input: CanvasDocumentInput): string {
     runtimes: hasRuntimes ? runtimes : [],
     data: dataJsonText,
   };
-  // A script of its own, so that one which can't be read stops nothing but itself.
+  // In a script of its own, so that one that can't be parsed stops nothing but itself.
   const body = `__tambCanvasBeforeMount.then(async () => {\n${script}\n}).then(() => __tambCanvasMounted(), __tambCanvasMounted);`;
   return `<!doctype html>
 <html lang="en" data-theme="${theme}" data-layout="${layout}">
@@ -67,7 +67,7 @@ ${styleElement(style)}
 
 export const canvasResponse = (html: string): Response => new Response(html, { headers });
 
-/** What can't be shown tells the page, which has the words for it. */
+/** Tells the page why a canvas can't be shown; the page has the words for it. */
 export function canvasFailureResponse(
   theme: CanvasAddress['theme'],
   status: number,

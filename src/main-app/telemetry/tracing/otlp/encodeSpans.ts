@@ -10,7 +10,7 @@ import { admittedAttributes, admittedText, type SpanAttributes } from './spanAtt
 
 /** A finished span, ready to leave but for its attributes. */
 export interface PlainSpan {
-  /** Hexadecimal, as all ids of spans. */
+  /** Hexadecimal, like all ids of spans. */
   traceId: string;
   spanId: string;
   parentSpanId?: string | undefined;
@@ -30,7 +30,7 @@ export interface ScopedSpans {
   spans: readonly PlainSpan[];
 }
 
-/** The one way in which spans leave: whatever an attribute's form doesn't allow stays behind. */
+/** All spans are sent in this encoding, which leaves out whatever an attribute's form doesn't allow. */
 export const encodeSpans = (
   resource: SpanAttributes,
   scoped: readonly ScopedSpans[],
@@ -93,7 +93,7 @@ function anyValueOf(value: unknown): MessageInitShape<typeof AnyValueSchema> {
 
 const NS_PER_MS = 1_000_000;
 
-/** The whole milliseconds apart: so many nanoseconds are beyond what a number can count. */
+/** Converts whole milliseconds separately: a number can't hold that many nanoseconds exactly. */
 export const nanosecondsOf = (epochMs: number): bigint => {
   const whole = Math.floor(epochMs);
   return BigInt(whole) * BigInt(NS_PER_MS) + BigInt(Math.round((epochMs - whole) * NS_PER_MS));

@@ -91,7 +91,7 @@ const SPAN_ATTRIBUTES: Readonly<Record<string, Rule>> = {
 
 export type SpanAttributes = Readonly<Record<string, unknown>>;
 
-/** The attributes that may leave. A list leaves when each of its elements may; some may be absent. */
+/** The attributes that may leave. A list may leave if each of its elements may or is absent. */
 export const admittedAttributes = (given: SpanAttributes): [name: string, value: unknown][] =>
   Object.entries(given).filter(([name, value]) => {
     const isFit = isKeyOf(SPAN_ATTRIBUTES, name) ? SPAN_ATTRIBUTES[name] : undefined;

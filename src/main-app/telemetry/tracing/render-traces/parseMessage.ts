@@ -10,7 +10,7 @@ export type ParsedRenderTrace =
   | { kind: 'render' | 'boot'; trace: RenderTrace }
   | { kind: 'rejected'; reason: 'not-a-string' | 'not-json' | 'unsupported-version' | 'not-a-trace' };
 
-/** Keeps of a trace only what its format names. */
+/** Keeps only the fields that the trace format names. */
 export function parseRenderTraceMessage(message: unknown): ParsedRenderTrace {
   if (typeof message !== 'string') return rejected('not-a-string');
   const read = attemptSync(() => JSON.parse(message) as unknown);

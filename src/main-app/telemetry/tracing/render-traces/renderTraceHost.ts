@@ -22,12 +22,12 @@ export interface RenderTraceStats {
 export interface RenderTraceHost {
   attach(port: Port): () => void;
   stats(): RenderTraceStats;
-  /** Also the latest traces, for developers. */
+  /** The stats and the latest traces, for developers. */
   probe(): { stats: RenderTraceStats; traces: readonly RenderTrace[]; boot: RenderTrace | null };
   dispose(): void;
 }
 
-/** Takes the traces of the pages to all who want them. */
+/** Passes the pages' traces on to all sinks. */
 export function createRenderTraceHost(sinks: readonly TraceSink[], clock: Clock): RenderTraceHost {
   const ports = new Set<Port>();
   const stats: RenderTraceStats = { ports: 0, traces: 0, rejected: 0, hostMs: 0, sinkFailures: 0 };

@@ -11,7 +11,7 @@ import { nanosecondsOf, type PlainSpan } from '../otlp/encodeSpans.ts';
 import type { SpanAttributes } from '../otlp/spanAttributes.ts';
 
 export interface RootDescription {
-  /** Stand with every span of the trace. */
+  /** Set on every span of the trace. */
   shared: SpanAttributes;
   own: SpanAttributes;
 }
@@ -36,7 +36,7 @@ export const describeRoot = (root: TraceRoot): RootDescription => {
   }
 };
 
-/** The same trace always gives the same ids, so one that arrives twice is known. */
+/** The same trace always gets the same ids, so one that arrives twice is recognised. */
 const idOf = (text: string, bytes: number) =>
   createHash('sha256')
     .update(text)

@@ -5,7 +5,9 @@ import type { SpanAttributes } from '../otlp/spanAttributes.ts';
 import { describeRoot, renderTraceToOtlpSpans } from './traceSpans.ts';
 
 export interface TraceSubmission {
-  /** What the trace says of the app. Neither installation nor session: the account's token goes along. */
+  /**
+   * What the trace says about the app. It names neither installation nor session, since the account's token goes along.
+   */
   resource: SpanAttributes;
   trace: RenderTrace;
 }

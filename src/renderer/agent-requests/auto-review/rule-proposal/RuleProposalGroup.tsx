@@ -68,7 +68,7 @@ function ProposalSteps({ proposal: { steps }, answer, picks, onDraft }: StepsPro
   const last = steps.length - 1;
   const [wanted, setCurrent] = useState(last);
   const current = open === -1 ? wanted : Math.min(wanted, open);
-  // The next step's options come to stand where the pointer and the keys still are.
+  // The next step's options appear under the same pointer and letter keys.
   const shown = { ...answer.shown, about: [answer.shown.about, current] };
   const letters = useStillness(shown);
 
@@ -154,7 +154,7 @@ function ProposalSteps({ proposal: { steps }, answer, picks, onDraft }: StepsPro
   );
 }
 
-/** What the Bot says of the rule, and the rule that goes for it. */
+/** What the Bot says about the rule, and the rule that it would replace. */
 function OptionDetails({ option: { change, description } }: { option: ProposedRule }) {
   const say = useTranslate();
   const rule = change.replaces && visibleLineOf(change.replaces);
@@ -192,7 +192,7 @@ const RuleProposalStepPanel = ({ prompt, isActive, children }: StepPanelProps) =
   </div>
 );
 
-/** What was picked in each step. Without an answer, each step stands for itself with its first rule. */
+/** What was picked in each step. Without an answer, each step shows its first rule. */
 function PickSummary({ proposal, answer }: { proposal: RuleProposal; answer: string | undefined }) {
   const say = useTranslate();
   const picks = answer === undefined ? [] : rulePicksOf(proposal, answer);

@@ -52,7 +52,7 @@ export function EmailDraftCard({ entry, posted }: DraftCardOf<'email-draft'>) {
   // What is sent by Mail on a Mac is approved one by one.
   const recipients = !macMail && [...draft.to, ...draft.cc].map(addressOf).join(', ');
   const rule = recipients ? say(draftText.emailRule, { recipients }) : null;
-  // While an address is half typed, the choice keeps its place, and can't be made.
+  // While an address is half typed, the choice stays in place but can't be made.
   const alwaysAllow = useDraftAlwaysAllow(entry, rule, flight.canAct && send !== null);
   const fields = <EmailFields posted={posted} email={email} onEdit={flight.canAct ? edit : undefined} />;
   if (isSettled)

@@ -30,7 +30,7 @@ export interface EditedEmail {
   draft: Required<DraftOfType<'email-draft'>>;
   signatureHtml: string | undefined;
   wrongRecipients: Record<'to' | 'cc', string[]>;
-  /** Only those that look otherwise than they are written in the fields. */
+  /** Only addresses that look different in the fields. */
   serverAddresses: Record<'to' | 'cc', string[]>;
   send: DraftSend | null;
 }

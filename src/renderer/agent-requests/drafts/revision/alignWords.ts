@@ -18,7 +18,7 @@ type Pair = readonly [number, number];
 export interface Alignment {
   head: Token[];
   tail: Token[];
-  /** The two middles, and the positions in them of the words that were matched. */
+  /** The texts between head and tail, and the positions of the matched words in them. */
   before: Token[];
   after: Token[];
   anchors: Pair[];

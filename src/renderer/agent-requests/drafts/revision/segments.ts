@@ -42,7 +42,7 @@ export function segmentsOf({ head, tail, before, after, anchors }: Alignment): S
     else runs.push({ kind: 'change', removed: '', added: '', [op]: text });
   }
 
-  /** Between two matched words. The spaces and signs at its ends are mostly the old ones. */
+  /** Compares the text between two matched words. The spaces and punctuation at its ends are mostly unchanged. */
   function compare(old: Token[], now: Token[]) {
     const { leading, trailing } = equalEndsOf(old, now);
     keep(now.slice(0, leading));

@@ -14,7 +14,7 @@ import { watchSeen } from './watchSeen.ts';
 export interface RevisionHighlight {
   highlight: readonly Segment[];
   phase: 'unseen' | 'showing' | 'fading';
-  /** For the body's element, until it was seen. */
+  /** For the body's element. Absent once it has been seen. */
   attach?: RefCallback<Element>;
   end(): void;
 }
@@ -31,7 +31,7 @@ export function useDraftRevisionHighlight(
   const key = useSessionScopedKey(agentId, agentId, entry.id);
   const phase = useStoreSelector(phases.store, (all) => all.get(key) ?? 'unseen');
   const isActive = isEditable && phase !== 'done';
-  // What stands before a draft was there before it, so the entries needn't be followed.
+  // Entries before a draft were there before it, so they needn't be followed.
   const highlight = useMemo(
     () =>
       isActive

@@ -1,6 +1,6 @@
 import type { Machine } from '../../../../contracts/host/machines.ts';
 
-/** A fact is undefined until it was read. */
+/** A fact is undefined until it has been read. */
 export interface ReadinessFacts {
   hasMessages: boolean;
   isGroupUnconfirmed: boolean;

@@ -44,7 +44,7 @@ export function pluginRowsOf(slot: SetupSlot, linked: Linked, owned: Owned): Plu
   return [...rows.values()];
 }
 
-/** Answers what is linked by then. */
+/** Returns what is linked afterwards. */
 export async function applyPlugins(
   change: { linked: Linked; added: readonly string[]; removed: readonly string[] },
   edit: (editLinked: (now: Linked) => { kind: 'plugin'; pluginId: string }[]) => Promise<{ plugins: Linked }>,

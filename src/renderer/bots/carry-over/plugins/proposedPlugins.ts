@@ -8,7 +8,7 @@ const registered = createCell<ReadonlyMap<symbol, { agentId: string; pluginIds: 
   },
 );
 
-/** Notes which plugins a card proposes for a Bot. Returns what takes that back. */
+/** Notes which plugins a card proposes for a Bot. Returns a function that takes that back. */
 export function registerProposedPlugins(agentId: string, pluginIds: readonly string[]): () => void {
   const card = Symbol(agentId);
   registered.update((all) => new Map(all).set(card, { agentId, pluginIds }));

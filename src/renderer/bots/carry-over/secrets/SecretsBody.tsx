@@ -75,7 +75,7 @@ function SecretChoice({ card: slotCard, serverId, proposed }: SecretChoiceProps)
     };
   });
   const ticked = rows.filter(({ isTicked }) => isTicked);
-  // What landed though its answer was lost, only the list tells.
+  // Only the list shows what landed although its answer was lost.
   const given = rows
     .filter(({ name, done }) => done && (savedKeys.includes(name) || card.isTicked(name, false)))
     .map(({ name }) => name);

@@ -7,7 +7,7 @@ import type { SecretSources } from './secretRows.ts';
 const isSettled = (state: ReadState<unknown>) =>
   state.status !== 'loading' || shownValue(state) !== undefined;
 
-/** Null until all have been read. One that can't be read only takes away a proposal, or has a value typed. */
+/** Null until all have been read. A source that can't be read only costs a proposal, or makes the user type a value. */
 export function useSecretSources(agentId: string): Omit<SecretSources, 'botSecrets'> | null {
   const { orvoBotSecrets, orvoBotPlugins, workflows } = useClient();
   useEffect(() => {

@@ -42,13 +42,13 @@ function SkillChoice({ card, installed, library }: { card: SlotCard; installed: 
   const entries = skillSlotEntriesOf({
     botSkills: installed,
     slot: { already: [], ...proposal },
-    // Else a tick would move its row.
+    // Otherwise a tick would move its row.
     staged: [],
     isTaken: !card.isCurrent,
     locale,
   });
   const rows = entries.flatMap(({ key, name: title, position, checked }) => {
-    // What else the Bot has may have no other copy, which a tick mustn't take away.
+    // The Bot's other skills may exist nowhere else, so a tick mustn't remove them.
     if (position === null) return [];
     const isThis = ({ name }: Skill) => skillKeyOf(name) === key;
     const onBot = installed.find(isThis);

@@ -2,7 +2,7 @@ import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 
 export interface SkillRow {
   key: string;
-  /** In what the Bot has proposed. */
+  /** Position in the Bot's proposal. */
   position: number;
   title: string;
   /** What the Bot's own skill is called, which may be written otherwise than the title. Null when it has none. */
@@ -18,7 +18,7 @@ export interface SkillFailure {
   reason: 'missing' | 'failed';
 }
 
-/** One failure doesn't stop the others. `positions`: of the rows that the Bot has afterwards. */
+/** One failure doesn't stop the others. `positions` are those of the rows that the Bot has afterwards. */
 export async function applySkills(
   rows: readonly SkillRow[],
   deps: {

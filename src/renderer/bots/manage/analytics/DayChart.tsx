@@ -4,7 +4,7 @@ import { dismissOnOutsideInteraction } from '../../../platform/app-kit/info-pane
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { dayText } from './formats.ts';
 
-/** The scale of the drawing. How high it is on the page, `analytics.css` says. */
+/** The drawing's own units. `analytics.css` sets its height on the page. */
 const VIEW_WIDTH = 100;
 const VIEW_HEIGHT = 100;
 

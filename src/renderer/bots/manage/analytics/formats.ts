@@ -1,5 +1,5 @@
 import { dateText } from '../../../platform/messages/dateTexts.ts';
-/** Hours, with a tenth while they are few. */
+/** Hours, with one decimal below ten. */
 export const hoursText = (minutes: number, locale: string): string =>
   new Intl.NumberFormat(locale, {
     style: 'unit',

@@ -9,11 +9,11 @@ const LEAST_TOP_USER_MINUTES = 1;
 const axisDayIndexesOf = (length: number) =>
   length === 0 ? [] : [...new Set([0, Math.floor((length - 1) / 2), length - 1])];
 
-/** Where nobody's saved time is measured, it can't tell who counts. */
+/** Leaves out users who saved too little time, if saved time is measured at all. */
 export const countedTopUsersOf = (users: readonly AnalyticsUser[], minutesSavedMeasured: boolean) =>
   users.filter(({ minutesSaved }) => !minutesSavedMeasured || minutesSaved >= LEAST_TOP_USER_MINUTES);
 
-/** The last days of a reading. */
+/** The figures of the last `windowDays` days. */
 export function botAnalyticsWindowOf(analytics: BotAnalytics, windowDays = 30) {
   const days = analytics.days.slice(-windowDays);
   const messages = days.map(({ userTurns }) => userTurns);
@@ -33,7 +33,7 @@ export function botAnalyticsWindowOf(analytics: BotAnalytics, windowDays = 30) {
     totalMinutesSaved,
     isHoursSavedShown: analytics.minutesSavedMeasured && totalMinutesSaved >= LEAST_MINUTES_SHOWN,
     topUsers: countedTopUsersOf(ranked?.topUsers ?? analytics.topUsers, analytics.minutesSavedMeasured),
-    /** Null when the top users are those of more days than the window's. */
+    /** Null when the top users are counted over more days than the window has. */
     topUsersDays,
     topUsersTotalMessages:
       topUsersDays === null ? sumOf(analytics.days.map(({ userTurns }) => userTurns)) : totalMessages,

@@ -87,7 +87,7 @@ interface ConnectorRowProps {
   access: TeamBotPluginsAccess;
   credentials: ReturnType<typeof useCredentialActions>;
   hasServiceAccounts: boolean;
-  /** As the Bot has them for the viewer. */
+  /** The Bot's servers, as they are for the viewer. */
   servers: readonly McpServerSummary[];
 }
 

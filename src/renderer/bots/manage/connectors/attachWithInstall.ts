@@ -5,7 +5,7 @@ import { captureError } from '../../../platform/errorReports.ts';
 
 export type LoanOutcome =
   | { kind: 'lent' | 'cancelled' }
-  /** The user signs in to the same account for something else now, which goes on. */
+  /** The user has started another sign-in to the same account for something else, and that one goes on. */
   | { kind: 'replaced' }
   | { kind: 'refused'; refusal: DelegatedAuthRefusal }
   /** The account that was to be lent couldn’t be signed in to. `problem` tells the user why. */
@@ -15,11 +15,11 @@ interface LoanSteps {
   attach(): Promise<LoanOutcome>;
   /** Gives the servers that the plugin brings, or why there are none. */
   install(): Promise<{ kind: 'installed'; servers: readonly McpServerSummary[] } | LoanOutcome>;
-  /** Ends with another `attach`, and its outcome. */
+  /** Signs the user in, then tries `attach` again. Resolves to how that ended. */
   signIn(servers: readonly McpServerSummary[], rollBack: () => Promise<void>): Promise<LoanOutcome>;
   uninstall(): Promise<unknown>;
   isCancelled(): boolean;
-  /** Ends with the account that lends. The next one may have the same plugin, and keeps it. */
+  /** Aborts when the account changes. The plugin stays then, since the next account may have it too. */
   account: AbortSignal;
   /** Whether the user has the plugin already. */
   hasInstall(): Promise<boolean>;
@@ -31,7 +31,10 @@ export function loanFailureOf(error: unknown): LoanOutcome {
   return { kind: 'refused', refusal: refusal ?? 'failed' };
 }
 
-/** Lends the user's account. Who has none yet gets the plugin and signs in first, and keeps nothing of a failed try. */
+/**
+ * Lends the user's account. Without one, installs the plugin and signs in first; a failed attempt leaves nothing
+ * behind.
+ */
 export async function attachWithInstall(steps: LoanSteps): Promise<LoanOutcome> {
   const first = await steps.attach();
   if (first.kind !== 'refused' || first.refusal !== 'no_login') return first;

@@ -21,7 +21,7 @@ import { useLending } from './useLending.ts';
 
 interface Running {
   pluginId: string;
-  /** The user is expected in the browser, and can give it up. */
+  /** Gives up the sign-in, while the user is expected in the browser. */
   cancel?: () => void;
 }
 
@@ -40,7 +40,7 @@ export function useCredentialActions(
   const alerts = useAlert();
   const isLimited = useAccessFlag('orvoConnectorsOnly');
   const [running, setRunning] = useState<Running | null>(null);
-  // Whoever lends an account may have several, and is asked which.
+  // A user who lends an account may have several, and is asked which.
   useEffect(() => mcp.serverSnapshots.subscribe(() => {}), [mcp]);
 
   const optionOf = (row: McpServerSummary) => {
@@ -56,7 +56,7 @@ export function useCredentialActions(
     await mcp.loadServers();
     if (account.aborted) return;
     const known = shownValue(mcp.knownServers.get());
-    // Without a choice, the backend lends the default one, whichever that is.
+    // Without the list, the user can't choose, and the backend would lend whichever account is the default.
     if (!known) {
       showToast({ kind: 'error', text: delegatedAuthRefusalText(texts, 'details_unresolved', names) });
       return;

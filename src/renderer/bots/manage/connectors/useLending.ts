@@ -19,14 +19,14 @@ import { attachWithInstall, type LoanOutcome, loanFailureOf } from './attachWith
 interface Lending {
   agentId: string;
   pluginId: string;
-  /** Which of the user's accounts, where they have some. */
+  /** Key of the account to lend, if the user has any. */
   chosenKey: string | undefined;
   signal: AbortSignal;
-  /** The user is expected in the browser, or no longer. */
+  /** Tells whether the user is expected in the browser. */
   onWaiting(isWaiting: boolean): void;
 }
 
-/** Lends a Bot the user's account of a plugin, and signs them in to it first where they aren't. */
+/** Lends a Bot the user's account of a plugin, and signs them in to it first if needed. */
 export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
   const texts = useTexts();
   const { orvoBotPlugins, mcp, connectorSignIns, accountScope } = useClient();
@@ -41,7 +41,7 @@ export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
       const lent = plugins.find((one) => one.pluginId === pluginId)?.credential?.delegated;
       return lent?.delegatorIsViewer === true && lent.state === 'active';
     };
-    // That may be another of their accounts.
+    // What was lent before may be another of the user's accounts.
     const wasLent = isLent();
     const attach = async (accountKey: string | undefined): Promise<LoanOutcome> =>
       account.aborted
@@ -57,7 +57,7 @@ export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
       servers.filter((server) => server.pluginId === pluginId);
     const knownServers = () => serversIn(shownValue(mcp.knownServers.get())?.servers ?? []);
 
-    /** Answers why the user is still signed out. */
+    /** Resolves to why the user is still signed out, or to null once they are signed in. */
     const signIn = async (server: McpServerSummary, accountKey: string): Promise<LoanOutcome | null> => {
       const place = await chooseDataCenter(server);
       if (!place) return { kind: 'cancelled' };
@@ -101,9 +101,9 @@ export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
       account,
       attach: () => attach(chosenKey),
       async hasInstall() {
-        // They may have added it on another computer, of which nobody tells.
+        // The user may have added it on another computer, which nothing reports.
         await mcp.rereadServers();
-        // What can't be told isn't taken from the user either.
+        // If the servers can't be read, the plugin counts as the user's, so that it isn't removed.
         return mcp.knownServers.get().status !== 'ready' || knownServers().length > 0;
       },
       isCancelled: () => given.aborted,
@@ -113,7 +113,7 @@ export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
         const { servers } = await mcp.installEntry({ entryId: pluginId });
         let added = serversIn(servers);
         if (added.length === 0) {
-          // The answer is an old list when no new one could be read just then.
+          // `installEntry` returns the old list when it couldn't read a new one.
           await mcp.rereadServers();
           added = knownServers();
         }
@@ -137,8 +137,8 @@ export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
 }
 
 /**
- * How a sign-in in the browser ended. `abandoned`: nobody waits for it any more. `replaced`: a later one to the same
- * account, which wasn't begun to lend it, or not to this Bot.
+ * How a sign-in in the browser ended. `abandoned`: nobody waits for it any more. `replaced`: the user has started a
+ * later one to the same account, for something other than lending it to this Bot.
  */
 function signInEnd(
   { mcp, connectorSignIns }: Pick<Client, 'mcp' | 'connectorSignIns'>,

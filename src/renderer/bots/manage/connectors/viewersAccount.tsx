@@ -21,7 +21,7 @@ export function ConnectAction(props: { agentId: string; server: McpServerSummary
   const alerts = useAlert();
   const { connectorSignIns } = useClient();
   const chooseDataCenter = useDataCenterChoice();
-  // Without it, the account would be the Bot's owner's to use.
+  // Without the session, the Bot's owner would get to use the account.
   const sessionId = useMainSessionId(agentId);
   const connecting = useAction(async () => {
     const place = await chooseDataCenter(server);

@@ -55,7 +55,7 @@ export function FileRow(props: { file: BotFile; canEdit: boolean; disabled: bool
 export function UploadRow({ upload: { file, fraction, cancel } }: { upload: Upload }) {
   const { say, locale } = useTexts();
   const name = plainFileName(file.name);
-  // Once one has arrived, the next takes its place.
+  // When an upload has finished, the next row takes its place.
   const cancelling = useRowDecision(name, cancel);
   return (
     <InfoPaneRow

@@ -56,7 +56,7 @@ export function screenBotFileUploads<Picked extends Candidate>(
   return { accepted, skipped };
 }
 
-/** Those that would take the place of a file in the library, or of one picked before them. */
+/** The picked files that would replace a file in the library, or one picked before them. */
 export function replacingAmong<Picked extends Candidate>(
   picked: readonly Picked[],
   library: readonly { name: string }[],

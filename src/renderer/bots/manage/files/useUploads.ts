@@ -49,7 +49,7 @@ export function useUploads(agentId: string) {
 
   async function add(picked: readonly File[]): Promise<void> {
     const account = accountScope();
-    // Nobody tells of what others upload, and a file that is replaced is gone for all of them.
+    // Nothing reports what others upload, and a file that is replaced is gone for all of them.
     await orvoBotFiles.reread(agentId);
     if (account.aborted) return;
     const library = [

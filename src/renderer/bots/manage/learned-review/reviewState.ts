@@ -11,7 +11,7 @@ import { isPrivateToViewer } from '../../../client/team/teamBotTests.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 
-/** Keys of the skills that the Bot wrote down in its chats, and a manager let it keep. Empty until that is read. */
+/** Keys of the skills that the Bot wrote in its chats and a manager approved. Empty until they are read. */
 export function useSelfWrittenSkills(agentId: string, isReviewed: boolean): ReadonlySet<string> {
   const { botReview } = useClient();
   const items = shownValue(useStore(isReviewed ? botReview.itemsFor(agentId) : noItems));
@@ -30,7 +30,7 @@ export const selfWrittenSkillsOf = (items: readonly ReviewItem[]): ReadonlySet<s
 const noItems = createCell<ReadState<ReviewItem[]>>({ status: 'empty' });
 const neverChanges = () => () => {};
 
-/** Whether the viewer reviews what a Bot learns, and how much waits. Otherwise nothing is read. */
+/** Whether the viewer reviews what a Bot learns, and how many items wait. Reads nothing for other viewers. */
 export function useLearningsTabState(agent: AgentRow): {
   isShown: boolean;
   isSettled: boolean;

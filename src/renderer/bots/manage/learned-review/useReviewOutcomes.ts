@@ -12,7 +12,10 @@ import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 
 export type ReviewOutcome = 'busy' | 'failed' | 'decided';
 
-/** What became of the decisions made in one view. The copy of an item keeps its card up while it is being sent. */
+/**
+ * The outcomes of the decisions made in one view. Each holds a copy of its item, which keeps the card up while the
+ * decision is being sent.
+ */
 export function createReviewOutcomes(
   decideAll: (itemIds: string[], decision: ReviewDecision) => Promise<ReviewBatchResult>,
 ) {

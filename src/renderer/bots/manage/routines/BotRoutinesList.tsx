@@ -33,7 +33,7 @@ function useSeedPrompt(agentId: string): (prompt: string) => void {
     client.selection.select(agentId, { sessionId: '' });
     client.uiState.clearChat();
     shell?.seedPrompt(agentId, prompt);
-    // After the menu, which gives the focus back to its button: the next space would open it again.
+    // Waits for the closing menu, which gives the focus back to its button: the next space would open it again.
     requestAnimationFrame(() => focusComposer(client, agentId));
   };
 }

@@ -33,8 +33,8 @@ export const allRoutinesOf = ({ automations, teammateAutomations }: BotRoutines)
   ].sort((a, b) => a.automation.createdAt - b.automation.createdAt);
 
 /**
- * Meetings first. Then routines: the soonest, those that wait for an event, those that are paused. Unless they are merged,
- * the viewer's own come in this order, and then those of teammates as they are given.
+ * Meetings come first, then routines: the soonest, those that wait for an event, and the paused ones. With `isMerged`,
+ * teammates' routines are sorted among the viewer's own; otherwise they follow in the given order.
  */
 export function profileScheduleOf(
   { meetings, ...routines }: BotRoutines & { meetings: readonly BotMeeting[] },

@@ -24,7 +24,9 @@ interface TeamRoutineProps {
   routine: TeamBotAutomation;
 }
 
-/** Says so when a write doesn't land. `whenGone`: also for a call that failed. */
+/**
+ * Shows a toast when a write doesn't land. `whenGone`: the text for a routine that is gone, and for a call that failed.
+ */
 function useTeamWrite() {
   const say = useTranslate();
   const showToast = useShowToast();

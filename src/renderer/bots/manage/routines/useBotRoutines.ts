@@ -19,7 +19,7 @@ export function useBotRoutines(agent: AgentRow) {
   const cold = [own, team].filter((state) => shownValue<unknown>(state) === undefined);
   return {
     automations,
-    /** One's own may run as somebody else, or as nobody. */
+    /** The viewer's own routines may run as somebody else, or as nobody. */
     teammateAutomations: teamAutomations.filter(
       ({ automationId, runAs }) => !runAs.isViewer && !automations.some(({ id }) => id === automationId),
     ),

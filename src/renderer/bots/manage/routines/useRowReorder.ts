@@ -4,7 +4,10 @@ import { animateHeight } from '../../../platform/app-kit/info-pane/useCardHeight
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 
 const DURATION_MS = 260;
-/** The rows move once the service has answered, when a second press may be on its way to where one of them was. */
+/**
+ * The rows move once the service has answered, and then take no presses for this long: a second one may be on its way
+ * to a row's old place.
+ */
 const STILL_MS = 600;
 
 const rowsIn = (card: HTMLElement | null) => [

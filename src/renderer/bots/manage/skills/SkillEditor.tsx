@@ -18,7 +18,7 @@ import type { SkillDraft } from './slotEntries.ts';
 interface SkillEditorProps<T extends SkillDraft | null> {
   /** Null for a new one. */
   skill: T;
-  /** The name of what is kept as a skill, but is a file to people. Only its text can be changed. */
+  /** The file's name, when the skill is a file to people. Only its text can be changed then. */
   fileName?: string;
   /** `from` is the skill as it was when the editor opened. */
   save(draft: SkillDraft, from: T): Promise<void>;
@@ -33,7 +33,7 @@ export function SkillEditor<T extends SkillDraft | null>({
   onSaved,
   onCancel,
 }: SkillEditorProps<T>) {
-  // What others change meanwhile must not slip under what is typed.
+  // Stays as it was when the editor opened: what others change meanwhile must not get mixed into the user's edits.
   const [skill] = useState(current);
   const { say, locale } = useTexts();
   const saving = useSingleFlightSave();
@@ -53,13 +53,13 @@ export function SkillEditor<T extends SkillDraft | null>({
       setTyped({ ...typed, [key]: value }),
   });
   async function submit() {
-    // Whoever writes a name as it is shown gives it no new one.
+    // Typing the name as it is shown doesn't rename the skill.
     const isSameName = skillTitleOf(typed.name, locale) === skillTitleOf(initial.name, locale);
     const name = isSameName ? initial.name : typed.name.trim();
     const body = setSkillFrontMatterName(name, withSkillBody(skill?.body ?? '', typed.body));
     const draft = { name, description: typed.description.trim(), body };
     if (!(await saving.run(() => save(draft, skill), say(text.saveFailed)))) return;
-    // The editor goes now, and its text would be taken for lost.
+    // The editor closes now, and its text must not count as unsaved.
     noteUnsaved(false);
     onSaved(draft);
   }

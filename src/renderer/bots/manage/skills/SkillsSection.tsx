@@ -38,7 +38,7 @@ export function SkillsSection({ agentId, selfWritten = NONE }: SkillsSectionProp
   const library = useSkillLibrary(agentId);
   const [view, setView] = useState<SkillsView | null>(null);
   const onBot = shownValueOf(read) ?? [];
-  // A team Bot's files have a place of their own. Those of a private one would be out of reach.
+  // A team Bot's files have a list of their own. A private Bot's stay among its skills, or they would be out of reach.
   const hasFilesApart = isTeamBotSurface(useAgentRow(agentId));
   const resolved = view && resolveSkillsView(view, onBot, shownValueOf(library) ?? []);
   if (view && !resolved) setView(null);

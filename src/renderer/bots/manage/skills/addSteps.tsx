@@ -140,7 +140,7 @@ export function CandidateStep({ skill, onBot, add, go }: AddStepProps & { skill:
 /** What a failed attempt has added counts as on the Bot, so another one sends only the rest. */
 interface ImportStepProps extends AddStepProps {
   drafts: SkillDraft[];
-  /** What was picked along, and can’t be added. */
+  /** Files that were picked too, but can’t be added. */
   skipped: readonly SkippedFile[];
 }
 

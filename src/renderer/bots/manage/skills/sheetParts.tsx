@@ -63,8 +63,8 @@ export const SheetStep = ({ title, description, error, actions, children }: Step
 );
 
 /**
- * A skill's document. The sheet's body scrolls, and fades where more lies below. The focus begins in the text: whoever
- * reads on by the blank key would press the first button, which may remove the skill.
+ * A skill's document. The sheet's body scrolls, and fades where more lies below. The text has the focus at first: a
+ * user who scrolls on with the space bar would otherwise press the first button, which may remove the skill.
  */
 export function DocumentStep({
   skill,

@@ -16,7 +16,7 @@ export type SkillsView =
 
 export type ResolvedSkillsView = PlainView | { kind: 'skill' | 'edit' | 'candidate'; skill: Skill };
 
-/** Null is the Bot's own list, with no sheet over it: where one lands after adding, and when a skill has gone. */
+/** Null when no sheet covers the Bot's own list: after a skill was added, and when the shown one has gone. */
 export function resolveSkillsView(
   view: SkillsView,
   skills: readonly Skill[],

@@ -42,11 +42,11 @@ export interface BotShareStateLineProps {
   align?: 'start' | 'center';
   /** Holds the line's height while nothing is known. */
   reservesSpace?: boolean;
-  /** Says so; otherwise a private Bot has no line. */
+  /** Says that the Bot is private; otherwise a private Bot has no line. */
   isPrivateToViewer?: boolean;
   /** Says "Team Bot" in place of the reach. */
   sharedLabel?: 'shared-bot';
-  /** For a screen that lacks more than this line without the access list. */
+  /** Shows a failed read, for a screen that needs the access list for more than this line. */
   tellsFailure?: boolean;
 }
 

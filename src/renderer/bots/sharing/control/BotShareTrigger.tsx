@@ -55,7 +55,7 @@ function AudienceTrigger({ agent, placement, reach }: TriggerProps & { reach: Sh
       agent={agent}
       look={isSharePlain ? 'share' : isPrivate ? privateLook : 'shared'}
       isPill={!isChatHeader || showsAudience}
-      // Elsewhere it also tells who has access, which everybody may see.
+      // Elsewhere the button isn't held back: it also shows who has access, which everybody may see.
       heldReason={(isChatHeader && canManage && heldReason) || undefined}
       preload={popoverModule.preload}
     >

@@ -12,7 +12,7 @@ const INVITES_GATE = 'orvo_bot_personal_bot_invites';
 
 export type ShareControlKind = { kind: 'invite'; serverId: string } | { kind: 'pending' | 'none' };
 
-/** Without a team, a user shares a Bot by invites: any of their own on the server, but the main one. */
+/** Without a team, a user shares Bots by invites: any of their own on the server, except the main one. */
 export function shareControlKindOf(
   agent: AgentRow,
   hasTeam: boolean | 'unknown',
@@ -34,7 +34,7 @@ export function useBotShareControl(agent: AgentRow): ShareControlKind {
   const isLoading = useTeamSelection(({ memberships }) => memberships.status === 'loading');
   const main = useMainAgent();
   const control = shareControlKindOf(agent, hasTeam || (isLoading && 'unknown'), main);
-  // Of a Bot that could be shared by invites, a team decides otherwise, and that by a gate of its own.
+  // In a team, a Bot that could be shared by invites is shared in another way, which has a gate of its own.
   const couldBeInvitedTo = shareControlKindOf(agent, false, main).kind !== 'none';
   useEffect(() => {
     if (couldBeInvitedTo) logExposure(MULTIPLAYER_GATE);

@@ -26,7 +26,7 @@ export function BotShareInvites({ agent, serverId }: { agent: AgentRow; serverId
   const invites = useBotInvites(serverId);
   const read = useKeyedStoreRead(invitesRead, serverId, botInvites);
   const sends = useInviteSends(agent.id, invites);
-  // Invites are accepted elsewhere, and nobody tells.
+  // Invites are accepted elsewhere, and nothing reports that.
   useEffect(() => {
     invites.reload();
     botAccess.refresh(serverId);

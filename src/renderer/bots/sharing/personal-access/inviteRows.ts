@@ -1,15 +1,15 @@
 import type { AccessInvite } from '../../../../contracts/host/botAccess.ts';
 import { DAY_MS, HOUR_MS } from '../../../../foundation/timing/durations.ts';
 
-/** Addresses are the same in any case. */
+/** Upper and lower case make no difference in addresses. */
 export const addressKeyOf = (email: string): string => email.trim().toLowerCase();
 
-/** What was sent stands in the list, for as long as it is open. */
+/** An invite that was sent keeps its row for as long as the list is open. */
 export type SendStatus = { kind: 'pending' } | ({ kind: 'failed' } & SendFailure);
 
 export interface SendFailure {
   reason: string;
-  /** Whoever has the address is in a team, where no invite reaches them. */
+  /** The address belongs to somebody in a team, whom invites don't reach. */
   isTeamAccount?: boolean;
 }
 

@@ -52,7 +52,7 @@ export function SharePicker({ details, bot, roleMenu, onPick, children }: ShareP
       isSpelledOut(item.kind === 'person' ? item.person : { name: nameOfItem(item) }, query, locale),
   );
   const pick = async (item: PickerItem) => {
-    // A teammate may have added them meanwhile, also in another role, which nobody has asked to change.
+    // A teammate may have added them meanwhile, perhaps in another role, which nobody has asked to change.
     const isListed = details.members.some((member) => keyOfItem(member) === keyOfItem(item));
     if (isListed || (await onPick(item))) setQuery((typed) => (typed === query ? '' : typed));
   };
@@ -116,7 +116,7 @@ export function SharePicker({ details, bot, roleMenu, onPick, children }: ShareP
   );
 }
 
-/** What tells an item from others of its name. */
+/** The detail that tells an item from others of the same name. */
 export function useItemDetail() {
   const say = useTranslate();
   return (item: PickerItem): string | undefined => {

@@ -14,7 +14,10 @@ interface PageRequest {
   peopleCursor: string;
 }
 
-/** Whom the server finds for a query, a page at a time. The pages of the last query stay until the next has one. */
+/**
+ * The candidates that the server finds for a query, a page at a time. The last query's pages stay until the next query
+ * has one.
+ */
 export function useAccessSearch(
   serverId: string | null,
   query: string,

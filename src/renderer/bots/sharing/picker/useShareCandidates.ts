@@ -20,7 +20,7 @@ const distinct = <Item>(items: readonly Item[], idOf: (item: Item) => number | s
   ...new Map(items.map((item) => [idOf(item), item])).values(),
 ];
 
-/** Who can be added: those the details know, the groups of the Bot's team, and whom the server finds. */
+/** The candidates for access: those in the details, the groups of the Bot's team, and those that the server finds. */
 export function useShareCandidates(
   details: BotShareDetails,
   bot: SearchedBot | null,

@@ -15,7 +15,7 @@ export interface ResourceRow {
   key: string;
   title: string;
   meta?: string;
-  /** Of a file that is kept among the Bot's skills. */
+  /** Set for a file that is kept among the Bot's skills. */
   skillName?: string;
 }
 

@@ -45,7 +45,7 @@ export function GeneralAccess({ details, edits, isDetailsPanel }: GeneralAccessP
     ...current,
     label: isWaiting ? say(text.onlyYou) : currentLabelOf(details, current, isDetailsPanel && canShare, say),
     ...(looksPrivate && { iconName: 'lock', description: say(text.onlyYouDetail) }),
-    // That description speaks to whoever shares.
+    // That description is written for people who can share.
     ...(!canShare && current.key === 'invited' && { description: '' }),
   };
   const face = <OptionFace option={shown} />;
@@ -113,8 +113,8 @@ export function GeneralAccess({ details, edits, isDetailsPanel }: GeneralAccessP
 }
 
 /**
- * Others take people off the list above the options at any time. Without the room of their rows, the next option would come
- * under a pointer that is about to press, and it lets in more.
+ * Others may take people off the list above the options at any time. Unless the room of their rows is kept, the next
+ * option, which lets in more people, would move under a pointer that is about to press.
  */
 function keepRoomAbove(options: HTMLElement | null) {
   const above = options?.closest('section')?.previousElementSibling;

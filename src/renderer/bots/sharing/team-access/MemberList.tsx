@@ -24,7 +24,7 @@ export function MemberList(props: MemberListProps) {
   const say = useTranslate();
   const nameOf = usePersonName();
   const { owner, viewer, viewerRole, members } = details;
-  // Through the team, say. No row of the list is theirs then.
+  // The viewer may have access through the team, say, and then has no row in the list.
   const hasRoleByGroup =
     viewerRole !== 'owner' &&
     !members.some((member) => member.kind === 'person' && member.person.userId === viewer.userId);
@@ -96,7 +96,7 @@ function MemberItem({ row, details, edits, isCrossTierEditable }: MemberListProp
       </ShareRow>
     );
 
-  // While it is being let in, there is no row yet that could be taken off the list.
+  // While the organization is being let in, the list has no entry yet that could be removed.
   const general = edits.markers.get(GENERAL_ACCESS_KEY);
   const isBeingLetIn =
     member.kind === 'organization' &&

@@ -14,7 +14,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
 
-/** The least first, since that is what an invite falls back on. */
+/** The role that allows the least comes first, since an invite falls back on that. */
 const INVITE_ROLES = ['viewer', 'collaborator', 'manager'] as const;
 
 export function useInviteRole(remembered: Cell<GrantableRole | null>, allowed: readonly GrantableRole[]) {

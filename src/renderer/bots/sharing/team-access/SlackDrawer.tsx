@@ -161,7 +161,7 @@ function ChannelSearch({ view, onChange, serverId }: SlackProps & { serverId: st
   );
   const field = useRef<HTMLInputElement>(null);
   const add = async ({ channelId }: SlackChannel) => {
-    // The button goes, and would take the focus along. The next name takes the place of this one.
+    // The button that has the focus is about to go. The text is selected, so that the next name replaces it.
     field.current?.focus();
     field.current?.select();
     if (await onChange({ kind: 'add-channel', channelId }, found))

@@ -103,7 +103,7 @@ export function generalAccessOptionsOf(
   };
 }
 
-/** Whoever may not share can still let in fewer. The options stand in the order of how many they let in. */
+/** Users who may not share can still let in fewer people. The options are ordered by how many they let in. */
 export function heldOptionsOf(
   options: readonly AccessOption[],
   current: AccessOption,
@@ -115,7 +115,7 @@ export function heldOptionsOf(
   );
 }
 
-/** How the current option is called where it stands by itself. */
+/** The current option's label where it is shown by itself. */
 export function currentLabelOf(
   details: BotShareDetails,
   current: AccessOption,
@@ -123,7 +123,7 @@ export function currentLabelOf(
   say: Texts['say'],
 ): string {
   if (current.key !== 'invited') return current.label;
-  // A group or a team isn't one other.
+  // The summaries below count people, and a group or a team isn't one person.
   if (details.members.some(({ kind }) => kind !== 'person')) return say(text.everyoneListed);
   const count = details.members.length;
   if (details.viewerRole !== 'owner') return say(text.membersSummary, { count });
@@ -138,7 +138,7 @@ export interface BroadAccess {
   roles: readonly GrantableRole[];
 }
 
-/** The access that has a role of its own beside the options. */
+/** The access of a whole team or organization, which has a role of its own beside the options. */
 export function broadAccessOf(details: BotShareDetails, current: AccessOption): BroadAccess | null {
   if (current.key === 'organization') {
     const row = organizationRowOf(details);

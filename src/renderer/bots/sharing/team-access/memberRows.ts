@@ -3,7 +3,7 @@ import { keyOfItem } from '../picker/candidates.ts';
 
 export type AddStatus =
   | { kind: 'pending' | 'done' }
-  /** `isOnlyWhileListed`: it says something of a member, and goes with them. */
+  /** `isOnlyWhileListed`: the failure is about somebody on the list, and goes when they leave it. */
   | { kind: 'failed'; reason: string; isOnlyWhileListed?: boolean };
 
 export interface PendingAdd {

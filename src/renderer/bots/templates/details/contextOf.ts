@@ -12,7 +12,7 @@ export function contextOf({ instructions, memory = [], skills = [] }: BotTemplat
   ];
 }
 
-/** All that whoever uses a template gets to read. */
+/** Everything that a template's users get to read. */
 export const contentsOf = (template: BotTemplate, texts: Texts): string[] =>
   sectionsOf(template).flatMap((kind) =>
     kind === 'context' ? contextOf(template, texts) : [texts.say(text[kind])],

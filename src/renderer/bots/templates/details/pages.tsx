@@ -34,7 +34,9 @@ const RowIcon = ({ name }: { name: IconName }) => (
 interface PaneRowProps extends Pick<PageProps, 'onOpen'> {
   pane: DetailsPane;
   icon: IconName;
-  /** What the author wrote has to be made visible before. The app's own words may hold marks for their direction. */
+  /**
+   * The author's text must go through `visibleLineOf` first. The app's own must not, since it may hold direction marks.
+   */
   label: string;
   description?: string | undefined;
 }

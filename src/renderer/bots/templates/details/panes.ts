@@ -3,7 +3,7 @@ import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.
 const SECTIONS = ['context', 'routines', 'integrations'] as const;
 export type Section = (typeof SECTIONS)[number];
 
-/** A page of the details. An item goes by its place in its list, which never changes within a version. */
+/** A page of the details. An item is known by its index in its list, which never changes within a version. */
 export type DetailsPane =
   { kind: Section | 'settings' } | { kind: 'memory' | 'skill' | 'routine'; key: number };
 
@@ -26,7 +26,7 @@ interface ReturnPlaces {
   fallback: HTMLElement;
 }
 
-/** `target`: the key of the page that was left, where a row had opened it. */
+/** `target`: the key of the page that was left, if a row had opened it. */
 export function focusTargetOnReturn(
   target: string | null,
   { incoming, back, title, fallback }: ReturnPlaces,

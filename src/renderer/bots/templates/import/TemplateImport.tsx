@@ -34,7 +34,7 @@ export interface TemplateImportParams {
 
 type ImportProps = TemplateImportParams & {
   onClose(): void;
-  /** The same when no template is there any more, so that no step of the history leads to it either. */
+  /** Like `onClose`, for a template that no longer exists: the history must not lead back to it. */
   onCloseGone(): void;
 };
 
@@ -52,7 +52,7 @@ export function TemplateImport(props: ImportProps) {
   const found = shownValue(read);
   const problem = found?.kind === 'refused' ? found.reason : read.status === 'failed' ? 'failed' : null;
   const close = problem === 'not-found' ? props.onCloseGone : props.onClose;
-  // However the dialog is left, also by a step back.
+  // Clears the attempt however the dialog is left, even by a step back.
   useEffect(() => clearAttempt, [clearAttempt]);
   return (
     <KitDialog

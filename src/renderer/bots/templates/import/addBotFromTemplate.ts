@@ -17,7 +17,10 @@ interface AddRequest {
   onSetupFailed(): void;
 }
 
-/** The new Bot's id. Null when it fails, which the store's attempt tells, and while it is being made already. */
+/**
+ * Resolves to the new Bot's id. Null when that fails (the store's attempt says why), and while the Bot is already being
+ * made.
+ */
 export async function addBotFromTemplate(
   client: Client,
   { shown, importEntry, onSetupFailed }: AddRequest,

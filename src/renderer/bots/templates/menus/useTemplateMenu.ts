@@ -11,7 +11,7 @@ import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** The Bot does these itself. They are for it, so never translated. */
+/** The Bot does these itself. The prompts are meant for it, so they are never translated. */
 const PROMPTS = {
   create: 'Create a shared template of yourself.',
   update: 'Update the shared template of yourself.',

@@ -14,7 +14,7 @@ export async function sendTemplateSetupPrompt({ agent, setup, sendPrompt }: Setu
   const { modelText, visibleText, visibleRichText } = isConversationalSetup
     ? conversationalSetupPromptOf({
         ...named,
-        // A stranger's skill is saved, but decides nothing.
+        // A stranger's skill is saved, but the Bot isn't told to follow it.
         gettingStartedSkill: isTrustedSource ? gettingStartedSkill : undefined,
       })
     : templateSetupPromptOf(named);

@@ -101,7 +101,7 @@ function composeSetupPrompt(
   };
 }
 
-/** What tells a Bot that was just made from a template to take over the rest of it. */
+/** The prompt that tells a Bot just made from a template to take over the rest of it. */
 export const templateSetupPromptOf = (setup: SetupContent & { name: string }): SetupPrompt =>
   composeSetupPrompt(setup, (lists) => [
     INTRODUCTION,

@@ -21,7 +21,10 @@ const REPEAT_MS = 1000;
 const richTextOf = (text: string) =>
   JSON.stringify({ type: 'doc', content: [{ type: 'paragraph', content: [{ type: 'text', text }] }] });
 
-/** The same prompt again, while it is on its way or just after it landed, is not sent: it gets the first one's outcome. */
+/**
+ * Doesn't send the same prompt again while it is on its way or has just landed: the repeat gets the first one's
+ * outcome.
+ */
 export function createAskAgent(deps: {
   agentId: string;
   sessionId: string | undefined;

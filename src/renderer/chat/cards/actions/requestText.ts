@@ -1,4 +1,4 @@
-// What a card sends to the Bot is fixed English around values that came from outside, in the user's name.
+// A card sends the Bot fixed English in the user's name, around values that came from outside.
 
 const MOST_CHARACTERS = 200;
 

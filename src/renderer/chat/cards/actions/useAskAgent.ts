@@ -31,7 +31,7 @@ export function useAskAgentFor(
   );
 }
 
-/** For the Bot of the conversation around the card. */
+/** For asking the Bot whose conversation holds the card. */
 export function useAskAgent(how?: { keepsPlace: boolean }): AskAgent | null {
   const { agentId, isReadOnly } = useTranscriptInteractions();
   return useAskAgentFor(agentId, !isReadOnly, how);

@@ -44,7 +44,7 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
   );
   const { holdEntry } = useTranscriptInteractions();
   function pick(extraId: string, quantity: number) {
-    // Each pick may add a line to the charges, and whoever presses "+" again means the same extra.
+    // Each pick may add a line to the charges, and the next press on "+" is meant for the same extra.
     holdEntry?.(at.entryId, 'always');
     setPicks(new Map(picks).set(extraId, quantity));
   }

@@ -10,7 +10,7 @@ import { directionsLinkOf } from '../travel/directions.ts';
 import { TravelFacts } from '../travel/TravelFacts.tsx';
 import { text } from './messages.ts';
 
-/** Where the computer has no maps app, the counter's page on the web gives the way. */
+/** If the computer has no maps app, the counter's page on the web gives directions. */
 export function DirectionsButton({
   counter,
   ...look

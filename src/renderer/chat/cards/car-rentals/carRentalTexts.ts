@@ -28,7 +28,7 @@ export function carRentalTexts({ say, locale }: Texts) {
       if (!model) return classOf(vehicle);
       return orSimilar ? say(text.orSimilar, { model: isolated(model) }) : model;
     },
-    /** By the clock at the counter: read and written as UTC, no time zone shifts them. */
+    /** The counter's local times: read and written as UTC, so that no time zone shifts them. */
     datesOf: ({ pickUpAt, dropOffAt }: CarTrip) =>
       dateRangeText(Date.parse(`${pickUpAt}Z`), Date.parse(`${dropOffAt}Z`), 'dayAndTime', locale, 'UTC'),
     daysOf: (trip: CarTrip) => say(text.days, { days: rentalDaysOf(trip) }),

@@ -11,11 +11,11 @@ import { useAgentCart } from './useAgentCart.ts';
 
 interface CartButtonProps {
   agentId: string;
-  /** From the cart, the Bot was asked for something. */
+  /** The user has asked the Bot for something from the cart. */
   onAsked?: () => void;
 }
 
-/** Opens the Bot's cart. Its place is there for an empty one too: the first picture flies to it. */
+/** Opens the Bot's cart. An empty cart keeps the button's place too, since the first picture flies to it. */
 export function CartButton({ agentId, onAsked }: CartButtonProps) {
   const say = useTranslate();
   const { isAvailable, lines } = useAgentCart(agentId);

@@ -14,7 +14,7 @@ interface CartLook extends Pick<ButtonProps, 'size'> {
 }
 
 interface CartControlProps extends CartLook {
-  /** Null for a choice of which no price is known. */
+  /** Null when the choice has no known price. */
   purchase: Purchase | null;
 }
 
@@ -28,7 +28,7 @@ export function CartControl({ purchase, ...look }: CartControlProps) {
     <CartButtonFace
       {...look}
       quantity={(item && cartLineOf(lines, item)?.quantity) ?? 0}
-      // A full cart leaves it pressable, so that the user learns why nothing goes in.
+      // The button can still be pressed when the cart is full, so that the user learns why nothing goes in.
       disabled={!item || cart.isLoading || refusal === 'unchanged'}
       onAdd={(anchor) => item && cart.add(item, refusal ? undefined : anchor)}
     />

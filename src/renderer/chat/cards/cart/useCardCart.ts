@@ -8,7 +8,7 @@ import { text } from './messages.ts';
 import { useAgentCart } from './useAgentCart.ts';
 
 export interface CardCart {
-  /** Nothing while they are unknown. */
+  /** Undefined while they are unknown. */
   lines: CartLines | undefined;
   isLoading: boolean;
   /** With an anchor, the picture beside it flies into the cart. */

@@ -3,7 +3,7 @@ import type { DiningCard, DiningOutcome, Restaurant } from '../../../../card-for
 export type DiningAction = 'join_waitlist' | 'open_yelp' | 'finish_on_yelp';
 export type DiningSlot = Restaurant['slots'][number];
 
-/** Without words, so that the estimate can have it too. */
+/** Holds no texts, so that the height estimate can use it too. */
 export type DiningNoticeFacts = DiningOutcome | { kind: 'no_times'; time: string };
 
 export interface DiningItemView {
@@ -46,7 +46,7 @@ export function diningItemView(
   };
 }
 
-/** After a reservation the way out leads to its confirmation. */
+/** After a reservation, the link leads to its confirmation. */
 export function diningLinkOf({ outcome, url }: Restaurant): string {
   if (outcome?.kind === 'card_required') return outcome.reserveUrl;
   return (outcome?.kind === 'reserved' && outcome.confirmationUrl) || url;

@@ -22,7 +22,7 @@ export function FlightListActions({ card, isStale, onAsk, onShowMore }: FlightLi
     skipped,
     unmatched: [unmatched],
   } = unsearchedAirportsOf(card);
-  // The conversation may hold other searches.
+  // Names the trip, since the conversation may hold other searches.
   const trip = card.search.journeys
     .map(({ origin, destination, date }) => `${origin} to ${destination} on ${date}`)
     .join(', then ');

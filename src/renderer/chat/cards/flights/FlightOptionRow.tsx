@@ -13,7 +13,9 @@ import { stopsAndDurationText } from './tripTexts.ts';
 
 const FEW_SEATS = 4;
 
-/** The notes that some row of the list needs. The airports then show in all of them, to be compared. */
+/**
+ * The notes that at least one row of the list needs. All rows then show their airports, so that they can be compared.
+ */
 export type NoteColumns = Record<'date' | 'airport', boolean>;
 
 export interface FlightOptionRowProps {

@@ -4,7 +4,7 @@ import { dateRangeText } from '../../../platform/messages/dateTexts.ts';
 import { dotted } from '../travel/resultTexts.ts';
 import { text } from './messages.ts';
 
-/** The dates are the hotel's own: read and written as UTC, no time zone shifts them. */
+/** The dates are the hotel's own: read and written as UTC, so that no time zone shifts them. */
 export function staySummary(stay: Stay, { say, locale }: Texts) {
   const { adults, rooms, childAges } = stay;
   const people = [say(text.adults, { adults })];

@@ -9,7 +9,7 @@ import { text } from './messages.ts';
 export type CardDetail =
   { kind: 'content'; content: ReactNode } | { kind?: 'text'; text: string; copyText?: string };
 
-/** What a card is about, to the letter. */
+/** Unfolds the exact content that a card is about. */
 export function CardDetailDisclosure({ detail, label }: { detail: CardDetail; label?: string }) {
   const say = useTranslate();
   const [isOpen, setIsOpen] = useState(false);

@@ -9,7 +9,9 @@ export interface CardStatus {
   label: string;
 }
 
-/** Silent, or a screen reader would say it, without its card, whenever the chat comes back from behind a dialog. */
+/**
+ * Silent: otherwise a screen reader would say it, without its card, whenever the chat comes back from behind a dialog.
+ */
 export function CardStatusBadge({ status, tooltip }: { status: CardStatus; tooltip?: ReactNode }) {
   const badge = (
     <span

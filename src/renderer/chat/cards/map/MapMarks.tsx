@@ -34,7 +34,7 @@ export interface MapMarksProps {
   onReveal(marks: readonly MapMark[], event: MouseEvent<HTMLElement>): void;
 }
 
-/** Labels are drawn in boxes of this width, so that what the layout keeps apart is apart. */
+/** Labels are drawn in boxes of this width, so that they don't overlap where the layout keeps them apart. */
 const widthOf = (words: string, paddingPx: number) =>
   Math.min(WIDEST_LABEL_PX, Math.ceil(columnsOf(words) * COLUMN_PX) + paddingPx);
 

@@ -42,7 +42,10 @@ export interface PinMapProps {
   chrome?: MapChrome | undefined;
   selectedId?: string | undefined;
   onPick(id: string, event: MouseEvent<HTMLElement>): void;
-  /** Makes it a card's map, which leaves the wheel to the conversation and stands still. A press on its ground calls this. */
+  /**
+   * Called for a press on the map's ground. Passing it makes this a card's map, which stands still and leaves the wheel
+   * to the conversation.
+   */
   onOpen?(invoker: HTMLElement): void;
   /** Above the zoom buttons. */
   controls?: ReactNode;
@@ -150,7 +153,7 @@ function SizedMap(props: PinMapProps & { width: number; height: number }) {
   );
 }
 
-/** Marks the same piece of the world on a card's map and on its stage's, so that one can grow out of the other. */
+/** Marks the same area on a card's map and on its stage's, so that one can grow out of the other. */
 function StageAnchor({ points, view }: { points: readonly Point[]; view: MapView }) {
   const centre = screenPointOf(centreOf(boundingRect(points)), view);
   const transform = `translate(${centre.x}px, ${centre.y}px) scale(${2 ** (view.zoom - 12)})`;

@@ -23,7 +23,7 @@ export function edgePointerTo(target: Point, frame: MapFrame): EdgePointer {
   return { x: centre.x + dx * reach, y: centre.y + dy * reach, angleDeg: Math.atan2(dy, dx) * DEGREES };
 }
 
-/** Beside the controls that would cover it, by the shortest way. */
+/** Moves the point out from under the controls that would cover it, by the shortest way. */
 export function besideControls(
   at: Point,
   { frame, controls, sizePx }: { frame: MapFrame; controls: readonly Rect[]; sizePx: number },
@@ -58,7 +58,7 @@ export function groupOffscreenPointers<Item extends { pointer: EdgePointer }>(
     if (current && areClose(current.at(-1), item)) current.push(item);
     else groups.push([item]);
   }
-  // The ring closes in the west.
+  // The first and the last group may be neighbours, since the bearings wrap around in the west.
   const [first, last] = [groups[0], groups.at(-1)];
   if (first && last && first !== last && areClose(last.at(-1), first[0])) {
     first.unshift(...last);

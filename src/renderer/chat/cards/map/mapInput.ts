@@ -25,7 +25,7 @@ export const zoomBy = (
   pivot = centreOf(visibleRectOf(frame)),
 ): void => moves.glide((view) => zoomedView(view, steps, pivot, frame));
 
-/** Dragging, the wheel, a double click and the keys. Returns what ends that. */
+/** Handles dragging, the wheel, double clicks and keys. Returns a function that ends that. */
 export function attachMapInput(ground: HTMLElement, moves: CameraMoves, frame: MapFrame): () => void {
   const ended = new AbortController();
   const { signal } = ended;
@@ -42,7 +42,7 @@ export function attachMapInput(ground: HTMLElement, moves: CameraMoves, frame: M
     if (buttons === 0) drag = null;
     if (drag?.pointerId !== pointerId) return;
     const { last } = drag;
-    // The capture takes the click from a pin, so it waits until the press has become a drag.
+    // Capturing the pointer takes the click from a pin, so this waits until the press has become a drag.
     if (!ground.hasPointerCapture(pointerId) && distance(last, { x, y }) < DRAG_START_PX) return;
     ground.setPointerCapture(pointerId);
     drag.last = { x, y };

@@ -29,7 +29,7 @@ export interface TileLevel {
 
 export interface MapGlide {
   from: MapView;
-  /** The zoom whose tiles are live all the way. */
+  /** The zoom whose tiles stay live for the whole glide. */
   floorZoom?: number;
 }
 

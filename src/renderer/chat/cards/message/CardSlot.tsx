@@ -1,7 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 import './cardStack.css';
 
-/** The place of one card in its message. */
 export const CardSlot = ({
   kind,
   heightPx,

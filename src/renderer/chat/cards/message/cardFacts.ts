@@ -55,7 +55,7 @@ export function cardFactsOf(
   let prompt: TranscriptEntry | undefined;
   let lastPost: { view: SocialView; key: string } | undefined;
   for (const entry of entries) {
-    // Later cards stay: whoever has booked may look for the same flights again, for somebody else.
+    // Later cards stay: after booking, the user may look for the same flights again, for somebody else.
     for (const flights of bookedFlightsOf(receipts, entry.id))
       for (const { card, key } of offering)
         if (offersOn(card).some((offer) => areFlightsOf(offer, flights))) supersededCards.add(key);

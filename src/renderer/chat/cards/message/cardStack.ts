@@ -11,7 +11,7 @@ export interface CardStack {
   cards: readonly ResultCard[];
 }
 
-/** Null when the prose stands whole. */
+/** Null when the message is shown as plain prose. */
 export function cardStackOf(entry: TranscriptEntry): CardStack | null {
   const list = cardListOf(entry);
   if (!list) return null;

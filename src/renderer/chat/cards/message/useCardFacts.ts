@@ -11,7 +11,7 @@ export const CardWidthContext = createContext(0);
 
 export const useCardFacts = (): CardFacts => useContext(CardFactsContext);
 
-/** For the plane, which provides them. A streamed word repeats no search. */
+/** For the plane, which provides the facts. A streamed word doesn't repeat the search. */
 export function useCardFactsOf(
   entries: readonly TranscriptEntry[],
   viewer: MessageAuthorAttribution | undefined,

@@ -36,7 +36,7 @@ export function orderOf(entry: SendMessageEntry): ReadOrder | undefined {
 
 const receiptsMade = new WeakMap<PurchaseCard, Receipt>();
 
-/** The same object for the same order and purchase, which is how an unchanged index is told. */
+/** The same object for the same order and purchase, so that an unchanged index can be recognised. */
 function receiptOf(parts: Receipt): Receipt {
   const known = receiptsMade.get(parts.purchase);
   if (known?.orderEntry === parts.orderEntry) return known;
@@ -86,7 +86,7 @@ export function receiptsIndexOf(entries: readonly TranscriptEntry[], previous = 
     reports.flatMap(({ entry, purchase }) => {
       const order = orders.get(purchase.orderId)?.order;
       const settling = settlements.get(purchase.orderId)?.purchase;
-      // An earlier report that says something else, such as another order number, is told by no receipt.
+      // An earlier report that says something else, such as another order number, stays: no receipt shows that.
       return order && settling && onlyReports(entry, order, purchase) && saysSame(order, purchase, settling)
         ? entry.id
         : [];

@@ -76,8 +76,8 @@ export function weekOf(place: PlaceTimes, nowMs: number, locale: string): Week {
 const BARE_WORD_MS = HOUR_MS;
 
 /**
- * A card outlives what the provider knew. Its word holds until the next change that it named; then the week decides.
- * `toldAtMs` is when the provider was asked.
+ * A card can outlast what the provider knew. `openNow` holds until the next change that the provider named; then the
+ * weekly hours decide. `toldAtMs` is when the provider was asked.
  */
 export function openStateOf(
   { openingHours }: PlaceTimes,
@@ -94,7 +94,7 @@ export function openStateOf(
   return openNow && nowMs < toldAtMs + BARE_WORD_MS ? 'open' : 'unknown';
 }
 
-/** A change that has passed is none. */
+/** Ignores a change that has passed. */
 export function nextChangeOf(
   { openingHours: hours, utcOffsetMinutes }: PlaceTimes,
   state: OpenState,

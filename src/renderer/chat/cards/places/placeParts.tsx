@@ -43,7 +43,7 @@ export const PlacePhoto = ({
   placeholderIcon?: IconName;
 }) => <CardPicture url={url} alt={alt} icon={placeholderIcon} size="fill" />;
 
-/** What sort of place it is, and how dear. */
+/** What sort of place it is, and how expensive. */
 export function usePlaceKindText({ place, category }: PlaceEntry): string {
   const { say } = useTexts();
   const name = categoryNameOf(category);

@@ -55,14 +55,14 @@ function readSlot(text: string): HoursSlot {
   if (CLOSED.test(text)) return { kind: 'closed' };
   if (ALL_DAY.test(text)) return { kind: 'allDay' };
   const [range, fromHour, fromMinute, fromHalf, toHour, toMinute, toHalf] = RANGE.exec(text) ?? [];
-  // In "5:00 – 10:00 PM" the half of the day is that of both.
+  // In "5:00 – 10:00 PM", the "PM" goes for both times.
   const startMinute = minuteOf(fromHour, fromMinute, fromHalf ?? toHalf);
   const end = minuteOf(toHour, toMinute, toHalf);
   if (!range || Number.isNaN(startMinute + end)) return { kind: 'text', text };
   return { kind: 'span', startMinute, endMinute: end <= startMinute ? end + DAY_MINUTES : end };
 }
 
-/** Reads "Monday: 9:00 AM – 1:00 PM, 3:00 – 7:00 PM". What reads as no time is kept as it is. */
+/** Reads "Monday: 9:00 AM – 1:00 PM, 3:00 – 7:00 PM". What isn't a time is kept as it is. */
 export function readWeekday(description: string, locale: string): DayLine {
   const [, label = '', rest = description] = /^([^\d:：]+)[:：](.*)$/s.exec(description) ?? [];
   const parts = rest.split(/[,、،]/).map((part) => part.trim());

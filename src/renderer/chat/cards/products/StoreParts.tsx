@@ -21,7 +21,7 @@ export const StoreLogo = ({ store: { logoUrl, siteUrl }, size = 'sm' }: StoreLog
     </span>
   );
 
-/** Where an offer leads, for whoever doesn't know the store by its name. */
+/** Where an offer leads, for users who don't know the store by its name. */
 export function OfferHost({
   offer,
   id,

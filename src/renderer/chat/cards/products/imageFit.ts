@@ -28,7 +28,7 @@ export const FIT_GRID_SIDE = 48;
 const DEFAULT_BACKGROUND = 'rgb(255 255 255)';
 const TOLERANCE = 14;
 const CLEAN_SHARE = 0.9;
-/** A model or a table may run out of one side. */
+/** The subject, such as a model or a table, may run over one edge. */
 const CLEAN_EDGES = 3;
 const SIDE_SHARE = 0.9;
 

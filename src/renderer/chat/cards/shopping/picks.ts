@@ -32,7 +32,9 @@ function shoppingProductView(source: Product, id: string, index: number): Shoppi
   return { index, source, variant, offer, product };
 }
 
-/** A product's own id may be missing, or the same as another's. The prefix parts cards that are shown together. */
+/**
+ * A product's own id may be missing, or the same as another's. The prefix tells apart cards that are shown together.
+ */
 export const picksOf = (
   { products, places }: Pick<ShoppingCard, 'products' | 'places'>,
   prefix = '',

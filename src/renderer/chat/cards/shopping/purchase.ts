@@ -23,8 +23,8 @@ export const variantOf = ({
   );
 
 /**
- * What is chosen until the user chooses: what the card has shown. A product that was looked up may have options that its
- * card didn't know; for those, its own first choice.
+ * What is chosen until the user chooses: what the card has shown. A product that was looked up may have options that
+ * the card didn't know; for those, the product's first choice is taken.
  */
 export function firstSelectionOf(product: Product, shown: Selection): Selection {
   if (variantOf({ product, selection: shown })) return shown;

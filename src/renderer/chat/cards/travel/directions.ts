@@ -2,7 +2,7 @@ import type { PagePlatform } from '../../../client/transport/bootFacts.ts';
 
 export type Destination = string | { latitude: number; longitude: number };
 
-/** Only macOS has a maps app that every computer answers a link with. */
+/** Only on macOS does every computer have a maps app that opens such a link. */
 export function directionsLinkOf(destination: Destination, platform: PagePlatform): string | null {
   if (platform !== 'mac') return null;
   const address =

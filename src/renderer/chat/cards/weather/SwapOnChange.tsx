@@ -5,7 +5,7 @@ export interface SwapOnChangeProps {
   swapKey: string;
   /** It takes up the whole line. Otherwise it stands within one. */
   isLine?: boolean;
-  /** Where what leaves stays, over content of another width. */
+  /** How leaving content is aligned over new content of another width. */
   align?: 'start' | 'center' | 'end';
   children: ReactNode;
 }

@@ -23,7 +23,7 @@ const NAMES: Record<WeatherGlyphName, MessageId> = {
   wind: conditionText.windy,
 };
 
-/** A condition that is unknown here has a cloud, and no name that could be wrong. */
+/** An unknown condition gets a cloud, and no name, since that could be wrong. */
 export function conditionOf(code: string, daylight: boolean): { glyph: WeatherGlyphName; name?: MessageId } {
   const [, byDay, byNight] = CONDITIONS.find(([words]) => words.test(code)) ?? [];
   if (!byDay) return { glyph: 'cloud' };

@@ -10,7 +10,7 @@ export type WeatherFocus =
 
 const HOUR_CELLS = 8;
 
-/** Gives the date at the forecast's place, written as its days write theirs. */
+/** Returns the date at the forecast's place, in the format of the forecast's days. */
 function dayKeyerOf(timeZone: string): (atMs: number) => string {
   const format = new Intl.DateTimeFormat('en', {
     year: 'numeric',

@@ -90,7 +90,7 @@ function ZellDraftActionBar({ actions, sentLabel, sendLabel, sendPrompt, about }
   const say = useTranslate();
   const { answer, outcome } = actions;
   const { ref, accepts } = useStillness({ about });
-  // What the Bot has shown since then says enough.
+  // The Bot has shown something newer since, which says enough.
   if (outcome === 'superseded') return null;
   return (
     <CardFooter>

@@ -150,7 +150,7 @@ export function ZellMediaGrid({
           {onRemove && (
             <KitRoundIconButton
               data-zell-media-remove
-              // The next photo's button comes under the pointer, and there this is one button to a person.
+              // After a removal, the next photo's button lies under the pointer, and to the user it is the same button.
               data-toggles="photo"
               icon="close"
               size="compact"

@@ -53,7 +53,7 @@ export function zellDraftOutcome(
     : 'superseded';
 }
 
-/** Whether the Bot was told already what to do with the draft: by another window too, or before a restart. */
+/** Whether the Bot was already told what to do with the draft, perhaps by another window or before a restart. */
 export function isZellDraftAnswered(
   entries: Entries,
   { entryId, cardIndex }: { entryId: string; cardIndex: number },
@@ -88,7 +88,7 @@ function profilesOf(view: SocialView | undefined): (SocialProfile | undefined)[]
   }
 }
 
-/** The newest that any card tells of this user. */
+/** The newest profile of this user that any card holds. */
 export function knownProfileOf(entries: Entries, username: string): SocialProfile | undefined {
   const wanted = username.toLowerCase();
   return entries

@@ -27,7 +27,7 @@ export function useZellDraftActions(at: CardPosition, mode: CardMode): ZellDraft
   const send = async (prompt: string) => {
     if (!claim(prompt)) return;
     const isSent = await hasLanded('zell-draft', ask(prompt));
-    // From now on the conversation tells: it holds the prompt, unless the user has taken it back.
+    // From now on, the conversation shows the answer: it holds the prompt, unless the user has taken it back.
     release();
     if (!isSent) tellUnsent();
   };

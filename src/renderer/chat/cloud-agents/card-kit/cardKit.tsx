@@ -13,7 +13,7 @@ interface WithRows {
   children: ReactNode;
 }
 
-/** Runs of one moment share a card. */
+/** One card for several runs that were started in a row. */
 export const CloudAgentListCard = ({ title, children }: WithRows & { title: string }) => (
   <KitSurface
     surface="elevated"
@@ -31,7 +31,7 @@ export const CloudAgentLoneCard = ({ children }: WithRows) => (
   </KitSurface>
 );
 
-/** A run at work: four dots about a fifth. */
+/** A run at work: four dots around a fifth. */
 const CloudAgentAccentMark = ({ label }: { label: string }) => (
   <svg className="tamb-agent-mark" viewBox="0 0 14 14" role="img" aria-label={label}>
     <circle cx="7" cy="7" r="1.6" />

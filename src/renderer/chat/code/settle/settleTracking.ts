@@ -81,7 +81,7 @@ export function trackCodeHighlightSettle(
     if (phase.kind === 'colored') settle();
     else observer.observe(element, { subtree: true, childList: true, attributeFilter: ['style'] });
     look();
-    // A tracker that saw the colour arrive is replaced by one whose mount holds that time; the report is that one's.
+    // The tracker that saw the colour arrive is replaced by one whose mount holds that time, and only that one reports.
     return () => (mount.coloredAt === null ? stop() : finish());
   };
 }

@@ -9,7 +9,7 @@ export interface CloudAgentOpenTargetsMenuProps<Target> {
   onOpen(target: Target): void;
 }
 
-/** For the `KitMenu.Root` of whatever stands for a cloud agent. */
+/** Goes into the `KitMenu.Root` of a control that stands for a cloud agent. */
 export function CloudAgentOpenTargetsMenu<Target extends { label: string; icon: IconName }>({
   targets,
   onOpen,

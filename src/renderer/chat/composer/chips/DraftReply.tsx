@@ -30,7 +30,7 @@ export function DraftReply({ agentId, replyToId, quote, onClear }: DraftReplyPro
   );
   const replied = entry ?? shown?.resolveEntry(replyToId);
   const author = replied ? authorNameOf(replied) : null;
-  // What is missing isn't loaded: with a deleted message, the draft's reply to it ends.
+  // A message that is missing here just isn't loaded: if it had been deleted, the draft would no longer reply to it.
   const preview = replied || quote ? quotedPreviewOf(replied, quote) : null;
   const open = () => shown && showEntry(shown, replyToId);
   return <PromptReplyPill author={author} preview={preview} onOpen={open} onClear={onClear} />;

@@ -82,7 +82,7 @@ export function PromptAttachmentChip({
           </span>
         </>
       )}
-      {/* Whoever clears them away presses on where the next one comes under the pointer. */}
+      {/* To clear several, users keep pressing at the same place, where the next chip arrives. */}
       <button
         type="button"
         data-step

@@ -8,7 +8,7 @@ import { text } from '../messages.ts';
 import './promptReplyPill.css';
 
 export interface PromptReplyPillProps {
-  /** Nothing when it is the user's own message. */
+  /** Null when it is the user's own message. */
   author: string | null;
   /** Null while the message isn't loaded. */
   preview: ReplyPreview | null;

@@ -12,7 +12,7 @@ export interface DictatedWords {
   /** The words will stand where the caret is now. */
   begin(): void;
   show(text: string): void;
-  /** Writes them. False when nobody has begun here. */
+  /** Writes the words into the text. False when no dictation is under way here. */
   write(text: string): boolean;
   end(): void;
 }

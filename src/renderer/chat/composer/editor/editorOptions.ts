@@ -6,14 +6,14 @@ import type { EmojiOptions, MentionOptions, SkillOptions } from '../menus/menuOp
 export type EditorSurface = 'prompt' | 'plain';
 
 export interface PromptEditorHandle {
-  /** Focuses the editor, with the caret at the end. Whoever writes there already keeps it. */
+  /** Focuses the editor, with the caret at the end. If the user is already writing there, the caret stays. */
   focus(): void;
-  /** The same for a press beside the text, which moves the caret also from elsewhere in it. */
+  /** The same for a press beside the text, which moves the caret to the end even then. */
   focusEnd(): void;
   /** Gives up the focus. */
   leave(): void;
   isInert(): boolean;
-  /** Whether an input method is in the middle of a word here, which would break off with the field. */
+  /** Whether an input method is in the middle of a word here, which would break off if the field were removed. */
   isComposing(): boolean;
   isVoiceSessionActive(): boolean;
   /** Clears the editor, unless the user has typed on since the send. */

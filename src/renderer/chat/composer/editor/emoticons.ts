@@ -18,7 +18,7 @@ const table = [
 export const emojiOfEmoticon = (emoticon: string) =>
   table.find(({ emoticons }) => emoticons.includes(emoticon));
 
-/** Within backticks stands code, which the Bot must read as it was typed. */
+/** Text within backticks is code, which the Bot must read as it was typed. */
 export function isInCode(state: EditorState, position: number): boolean {
   const before = state.doc.textBetween(0, position, '\n\n');
   return (before.match(/`+/g)?.length ?? 0) % 2 === 1;

@@ -10,7 +10,10 @@ export const surfaceClasses = {
   plain: { paragraph: 'tamb-plain-paragraph', link: 'tamb-plain-link', empty: 'tamb-plain-empty' },
 };
 
-/** That of the first letter. Not `dir="auto"`, which would go by the names in chips, and is left to right when empty. */
+/**
+ * The direction of the first letter. Not `dir="auto"`, which would go by the names in chips, and is left to right when
+ * empty.
+ */
 function directionOfText(doc: Node): Direction | undefined {
   let letter: string | undefined;
   doc.descendants(({ text }) => {

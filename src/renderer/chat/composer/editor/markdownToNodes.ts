@@ -14,7 +14,7 @@ function inlineTextOf(node: Nodes): string {
   if (node.type === 'image') return node.alt ?? '';
   if ('value' in node) return node.value;
   const words = 'children' in node ? node.children.map(inlineTextOf).join('') : '';
-  // Without marks, the address would be lost.
+  // Plain text has no links, so the address is written out.
   return node.type === 'link' && !node.url.endsWith(words) ? `${words} (${node.url})` : words;
 }
 

@@ -46,7 +46,7 @@ function markdownBlocksOf(markdown: string, { state }: EditorView): RichTextNode
   const holdsLists = state.schema.nodes.listItem !== undefined;
   if (!markdown || !holdsLists || markdown.length > MOST_MARKDOWN_CHARACTERS) return [];
   const tree = unified().use(remarkParse).parse(markdown);
-  // It refuses what is nested too deeply.
+  // `refineSyntax` refuses what is nested too deeply.
   const refined = attemptSync(() => refineSyntax(tree, markdown));
   return refined.ok ? markdownBlockToNodes(tree) : [];
 }

@@ -45,6 +45,6 @@ const withTabs = (content: Fragment): Fragment =>
     ),
   );
 
-/** Ends what `tablesToLines` began. */
+/** Puts tabs in place of the marks that `tablesToLines` has left between cells. */
 export const partCellsByTabs = ({ content, openStart, openEnd }: Slice): Slice =>
   new Slice(withTabs(content), openStart, openEnd);

@@ -6,7 +6,7 @@ import { isSendKey } from '../../../platform/input/sendKey.ts';
 import type { PromptEditorOptions } from './editorOptions.ts';
 import { liftLine, lineAround } from './liftLine.ts';
 
-/** At the start of a line in a list, with `isEmptyOnly` only of an empty one. */
+/** Leaves the list when the caret is at the start of a line; with `isEmptyOnly`, only when that line is empty. */
 function leaveList({ state, view }: Editor, { isEmptyOnly }: { isEmptyOnly: boolean }): boolean {
   const { empty, from, $from } = state.selection;
   if (!empty || $from.depth < 2) return false;
@@ -40,7 +40,8 @@ export const promptKeys = (options: () => PromptEditorOptions) =>
         options().onSubmit?.();
         return true;
       };
-      // On keyboards with the slash on the 7, it would turn the line into a list, and not show the shortcuts.
+      // On keyboards with the slash on the 7, the editor would turn the line into a list for this key, and the
+      // shortcuts wouldn't show.
       const keydown = (_view: unknown, { key, ctrlKey, metaKey }: KeyboardEvent) =>
         key === '/' && (ctrlKey || metaKey);
       return [new Plugin({ props: { handleKeyDown, handleDOMEvents: { keydown } } })];

@@ -30,15 +30,15 @@ export interface PromptFieldProps
   /** The one truth about the prompt. The field writes it through `onChange`, and shows what others write there. */
   text: CellView<PromptContent>;
   pendingSeed?: PendingSeed | null | undefined;
-  /** Whether only the user may lead the focus here. */
+  /** Whether only the user may move the focus here. */
   isKeptUnfocused?(): boolean;
-  /** Whether what is typed has begun another prompt than the one that stands there. */
+  /** Whether what is typed has begun a new prompt, rather than changing the one in the field. */
   beginsAnother?(typed: string): boolean;
-  /** It appears beside the field that the user means. */
+  /** Takes no focus when it appears, since the user means the field beside it. */
   leavesInitialFocus?: boolean;
 }
 
-/** Where the plain field stood when the editor took its place. */
+/** The plain field's focus and selection when the editor took its place. */
 interface Handover {
   hadFocus: boolean;
   selection: { start: number; end: number } | null;

@@ -3,7 +3,7 @@ import type { PromptContent } from '../../../client/rich-text/promptDocument.ts'
 /** A text that a composer is to begin with. */
 export interface PendingSeed {
   seed: PromptContent;
-  /** What the user has written already goes before it. */
+  /** Text that the user has already written takes precedence over the seed. */
   yieldsToLiveText: boolean;
 }
 

@@ -10,8 +10,8 @@ const ACTIVATED_BY_SPACE =
   'button, summary, video, audio, [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"], [role="option"], [role="treeitem"]';
 
 /**
- * What belongs to a field, such as the eye of a password or a calling code. Whatever is typed there is never meant for a
- * Bot. At other controls it has to lead into the prompt: the next space bar would press them.
+ * Controls that belong to a field, such as a password's eye or a calling code. What is typed there is never meant for a
+ * Bot. At other controls, typing has to lead into the prompt: otherwise the next space bar would press them.
  */
 const BESIDE_A_FIELD = '.ui-input-group, .tamb-kit-input';
 
@@ -20,7 +20,10 @@ const isAtAField = (target: EventTarget | null): boolean =>
 
 type FieldOf = () => PromptEditorHandle | null;
 
-/** The view in which a search was asked for, and which has none. While it has the focus, what is typed is none for a Bot. */
+/**
+ * The view in which the user asked for a search that it doesn't have. While it has the focus, typing isn't meant for a
+ * Bot.
+ */
 let unsearched: HTMLElement | null = null;
 
 function noteMissedSearch({ defaultPrevented, target }: KeyboardEvent): void {

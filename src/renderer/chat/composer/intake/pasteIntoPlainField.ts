@@ -19,13 +19,13 @@ function textWithAddresses(clipboard: DataTransfer): string {
   const pieces = body.textContent.replace(/\s+/g, ' ').split(LINK_EDGE);
   let written = '';
   let rest = text;
-  /** What the HTML says from the last link that was found to the next. */
+  /** The HTML's text between the last link that was found and the next. */
   let between = '';
   for (const [index, link] of links.entries()) {
     const words = pieces[2 * index + 1]?.trim() ?? '';
     const href = link.getAttribute('href') ?? '';
     between += pieces[2 * index];
-    // A Bot's message is copied with its addresses.
+    // The plain text of a copied Bot message already has its addresses.
     const isMissing = /^(?:https?|mailto):/i.test(href) && !text.includes(`](${href})`);
     // The words may stand before the link, too, as in “Where? Here”.
     const at = words === '' ? -1 : rest.split(words, between.split(words).length).join(words).length;
@@ -38,7 +38,10 @@ function textWithAddresses(clipboard: DataTransfer): string {
   return written + rest;
 }
 
-/** A step of its own to undo, as the browser's own paste is. By `insertText`, what was typed before would go with it. */
+/**
+ * Inserts as an undo step of its own, like the browser's own paste. With `insertText`, undo would also take back what
+ * was typed before.
+ */
 function insertPasted(text: string): void {
   const words = document.createElement('p');
   words.textContent = text;

@@ -4,8 +4,8 @@ import { composerRegistryOf } from '../composerRegistry.ts';
 import { draftOf } from './fillComposer.ts';
 
 /**
- * Sends a prompt once the files that are on their way to its composer have come: at once where there are none. It
- * stays with the user who writes on meanwhile, or one of whose files isn't taken.
+ * Sends a prompt once the files on their way to its composer have come, or at once if there are none. The prompt stays
+ * in the composer if the user writes on meanwhile, or if one of its files isn't taken.
  */
 export function sendAfterFiles(
   client: Pick<Client, 'accountScope' | 'drafts' | 'composingPresence'>,
@@ -18,7 +18,7 @@ export function sendAfterFiles(
   const isFollowed = waitingPrompts.get().has(slotKey);
   const { prompt } = draftOf(client, slotKey);
   waitingPrompts.update((all) => new Map(all).set(slotKey, { prompt, send }));
-  // Whoever presses twice means one prompt, as it is at the last press.
+  // A user who presses twice means one prompt, as it is at the last press.
   if (isFollowed) return;
   const account = client.accountScope();
   const follow = async () => {

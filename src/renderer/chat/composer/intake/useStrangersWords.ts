@@ -6,14 +6,14 @@ import type { ComposerClient } from '../composerRegistry.ts';
 /** Until then, a press may be meant for the page whose link has brought this window to the front. */
 const SEEN_MS = 1500;
 
-/** Keys that lead the focus on, which nobody types in a sentence. */
+/** Keys that move the focus on, and that nobody types in a sentence. */
 const LEADS_ON = /^(Arrow|Home|End|Page|F\d)/;
 
 const POPUP = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
 
 /**
- * Whether a link from outside has filled the composer. It gets no keys then, until the user goes there, or presses
- * anything else here: they have seen the window by now, and write on as in any chat.
+ * Whether a link from outside has filled the composer. It then gets no keys until the user goes there, or presses
+ * anything else here: by then they have seen the window, and write on as in any chat.
  */
 export function useStrangersWords({ drafts }: Pick<ComposerClient, 'drafts'>, slotKey: string) {
   const { filledFromOutside, noteFilledFromOutside } = drafts;
@@ -23,8 +23,8 @@ export function useStrangersWords({ drafts }: Pick<ComposerClient, 'drafts'>, sl
     if (!isLeftAlone) return undefined;
     const beganAtMs = performance.now();
     const isSeen = () => performance.now() - beganAtMs > SEEN_MS;
-    // What has the focus had it before, such as another Bot's row, or gets it back from a dialog that closes, be it late.
-    // Enter would open that chat, and what follows go there.
+    // The focus may still be where it was before, such as on another Bot's row, or return there late from a closing
+    // dialog. Enter would open that chat, and what is typed next would go there.
     let isFocusOld = true;
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key === 'Tab' || (isSeen() && LEADS_ON.test(event.key))) isFocusOld = false;

@@ -17,7 +17,10 @@ export interface GestureHandlers {
   onEnd(gesture: Gesture | null): void;
 }
 
-/** Follows a press on the overlay to its end. Gives what cancels it, or null for a press that begins nothing. */
+/**
+ * Follows a press on the overlay to its end. Returns a function that cancels it, or null for a press that begins
+ * nothing.
+ */
 export function followGesture(
   overlay: Element,
   press: PointerEvent,

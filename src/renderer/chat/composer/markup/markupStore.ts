@@ -4,7 +4,7 @@ import { deriveCell } from '../../../../foundation/resources/deriveCell.ts';
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import type { Stop } from '../../../../foundation/ports/listeners.ts';
 
-/** Names one of the images that the app shows. `scope` is the Bot from which it is. */
+/** Names one of the images that the app shows. `scope` is the Bot that it comes from. */
 export interface ImageTarget {
   scope: string;
   source: string;
@@ -61,7 +61,7 @@ export function createImageMarkupStore(kept: KeptMarks = createCell<readonly Mar
   return {
     snapshots,
     read,
-    /** For the viewer of an image, until it closes. */
+    /** For the viewer of an image, which calls the returned function when it closes. */
     enter(target: ImageTarget): Stop {
       show({ open: { target, armed: true } });
       edit((marks) => marks);

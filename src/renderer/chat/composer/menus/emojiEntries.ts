@@ -7,7 +7,7 @@ import { emojiOfEmoticon } from '../editor/emoticons.ts';
 
 const MOST_ROWS = 24;
 
-/** What the query spells exactly comes first, be it an emoticon such as ":D"; then what was used, then the nearest shortcodes. */
+/** An exact match comes first, even an emoticon such as ":D"; then recently used emoji, then the nearest shortcodes. */
 export function emojiEntriesOf(
   catalog: EmojiCatalog,
   query: string,

@@ -26,16 +26,16 @@ export interface MentionEntry {
   keywords?: readonly string[];
   seat?: 'room' | 'person' | undefined;
   isGroup?: boolean;
-  /** Offered only to who asks for it by name. */
+  /** Offered only when asked for by name. */
   isHidden?: boolean | undefined;
   icon: MentionIcon;
   insert: { kind: 'mention' | 'skill'; id: string; label: string } & ToolIconReference;
 }
 
 const MOST_ROWS = 30;
-/** More than any letters in the middle of a name can gather. */
+/** More than any match in the middle of a name can score. */
 const BEGINNING_BONUS = 1000;
-/** One letter names nobody yet. */
+/** One letter doesn't name a hidden Bot yet. */
 const NAMES_HIDDEN_FROM_LENGTH = 2;
 
 /** Somebody who can be addressed. `name` is what the prompt says. */

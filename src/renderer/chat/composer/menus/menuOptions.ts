@@ -2,7 +2,8 @@ import type { RoomPerson } from '../../../avatars/avatarClient.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import type { MentionRecent } from '../../../client/ui-state/accountRecord.ts';
 
-// What the owner of an editor gives its menus. Everything is asked for at each key, so nothing has to be followed.
+// What the owner of an editor gives its menus. The menus ask for everything at each key press, so they don't have to
+// follow any changes.
 
 export interface ToolIconReference {
   iconId?: string | undefined;
@@ -61,9 +62,9 @@ export interface SkillSources {
 }
 
 export interface MentionOptions extends SkillSources {
-  /** Null when the routines have been read. Nobody waits for them to name a Bot. */
+  /** Null when the routines have been read. The menu shows Bots even before that. */
   loadRoutines?(): Promise<unknown> | null;
-  /** Null unless the connectors are being read. Those that couldn't be are read again for a menu that opens. */
+  /** Null unless the connectors are being read. Those that couldn't be read are tried again when a menu opens. */
   loadTools?(query: string): Promise<unknown> | null;
   getRoster(): MentionRoster;
   getMcpSection(): readonly ToolListItem[];

@@ -48,7 +48,7 @@ export interface SuggestionMenu {
   plugin: Plugin;
   /** Null while there is nothing to choose from. */
   shown: CellView<ShownMenu | null>;
-  /** Takes the word at the caret for one that was just typed. */
+  /** Treats the word at the caret as one that was just typed. */
   begin(view: EditorView): void;
   /** The user has typed a query, and its rows haven't come yet. */
   isAwaitingRows(): boolean;

@@ -86,7 +86,8 @@ export function DictationControls({
         onClick={({ detail: clicks }) => {
           if (isListening) dictation.stop();
           else dictation.start(slotKey);
-          // Enter is to send now, not to press the button again. Whoever has begun by keyboard ends by it too.
+          // Enter should send now, not press the button again. A user who started by keyboard stays on the button, to
+          // stop the same way.
           if (isListening || clicks > 0) focusPrompt();
         }}
       />

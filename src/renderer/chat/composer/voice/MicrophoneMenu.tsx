@@ -7,7 +7,7 @@ import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
 
-/** What else the microphone is good for, and which one is used. */
+/** The microphone's other uses, and the choice of the microphone. */
 export function MicrophoneMenu({ onRecordMemo }: { onRecordMemo(): void }) {
   const say = useTranslate();
   return (

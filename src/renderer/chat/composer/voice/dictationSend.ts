@@ -12,7 +12,7 @@ export interface DictationSendInput {
   slotKey: string;
   /** A take without a slot belongs to the main composer. */
   isSecondary: boolean;
-  /** For the moment only: whatever is due stays due. */
+  /** Blocks only for the moment: a send that is due stays due. */
   isBlocked: boolean;
   /** A marked image is waiting, and must not go out unseen. */
   isSendTakenOver: boolean;

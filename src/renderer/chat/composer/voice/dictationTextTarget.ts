@@ -2,13 +2,13 @@ import { wordGap } from '../../../../foundation/plain-text/wordGap.ts';
 
 /** A plain text field. */
 export interface TextTarget {
-  /** Hands over what the field holds. */
+  /** Calls `beginFrom` with what the field holds. */
   begin(beginFrom: (text: string) => void): void;
   /** Replaces all that the field holds. */
   write(text: string): void;
 }
 
-/** Writes what is dictated behind what a plain field holds. Each text stands in the place of the one before. */
+/** Writes dictated text after what a plain field holds. Each text replaces the one before. */
 export class DictationTextTarget {
   readonly #field: TextTarget;
   #base: string | null = null;
@@ -25,7 +25,7 @@ export class DictationTextTarget {
     this.#base = base;
   }
 
-  /** False when nobody has begun, or the final text has come already. */
+  /** False when no session has begun, or when the final text has been written already. */
   commit(text: string, isFinal: boolean): boolean {
     if (this.#base === null) return false;
     this.#field.write(this.#base + wordGap(this.#base, text) + text);

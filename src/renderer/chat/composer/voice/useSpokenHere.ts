@@ -21,11 +21,11 @@ export const isDictatedHere = (dictation: Dictation | undefined, slotKey: string
   return phase !== 'idle' && (take?.sourceSlotKey ?? slotKey) === slotKey;
 };
 
-/** As while files are on their way, a prompt stays with a user who writes on while its last words are. */
+/** As with files on their way, a prompt stays in the composer if the user writes on before its last words have come. */
 export const isWrittenOn = (dictation: Dictation, promptAtPress: string, prompt: string): boolean =>
   dictation.snapshots.get().take?.status !== 'delivered' && prompt !== promptAtPress;
 
-/** Whoever sends while they speak means the last words too. */
+/** A user who sends while speaking means the last words too. */
 export function useSubmitAfterDictation(
   dictation: Dictation | undefined,
   slotKey: string,

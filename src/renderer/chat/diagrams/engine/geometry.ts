@@ -80,7 +80,7 @@ export function unitVector(from: Point, to: Point): Point {
   return { x: (to.x - from.x) / length, y: (to.y - from.y) / length };
 }
 
-/** The point so far along a unit vector, and so far along its normal. */
+/** The point reached by going `along` in the direction, a unit vector, and `across` at a right angle to it. */
 export const step = (from: Point, direction: Point, along: number, across = 0): Point => ({
   x: from.x + direction.x * along - direction.y * across,
   y: from.y + direction.y * along + direction.x * across,

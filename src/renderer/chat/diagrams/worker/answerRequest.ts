@@ -9,7 +9,7 @@ export function answerRequest(request: DiagramRequest, measurer: TextMeasurer): 
   try {
     return renderDiagram(request, measurer);
   } catch (error) {
-    // Its message quotes the author, so it must not end in an error report.
+    // Its message quotes the author, so it must not end up in an error report.
     if (error instanceof TrelkSyntaxError)
       return {
         kind: 'fallback',

@@ -10,8 +10,8 @@ const LONGEST_SOURCE = 50_000;
 const TOO_LARGE: DiagramResult = { kind: 'fallback', reason: 'too-large', diagramType: 'other' };
 
 /**
- * A few hundred bytes of source can keep a graph layout busy for minutes, and only a worker can be stopped.
- * It gets one diagram at a time; one that fails or overruns is ended, and the next diagram gets a new one.
+ * A few hundred bytes of source can keep a graph layout busy for minutes, and only a worker can be stopped. A worker
+ * gets one diagram at a time. If it fails or overruns, it is ended, and the next diagram gets a new worker.
  */
 export function createWorkerEngine(startWorker: () => DiagramWorker, clock: Clock): Trelk {
   const queue = createTaskQueue();

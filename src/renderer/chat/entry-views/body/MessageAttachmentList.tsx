@@ -6,7 +6,7 @@ const AttachmentList = lazyModule(
   () => import('../../../media/AttachmentList.tsx'),
 ).component<AttachmentListProps>((module) => module.AttachmentList);
 
-/** Has its height before its code and its pictures are there. */
+/** Reserves its height before its code and its pictures have loaded. */
 export function MessageAttachmentList({
   attachments,
   isBelowProse = false,

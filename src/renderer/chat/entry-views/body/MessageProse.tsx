@@ -13,7 +13,6 @@ export interface MessageProseProps {
   isSourceTrusted?: boolean;
 }
 
-/** The text of a message. */
 export const MessageProse = memo(function MessageProse({
   id,
   content,

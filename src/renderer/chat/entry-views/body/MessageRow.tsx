@@ -37,7 +37,7 @@ import { TranscriptTableCard } from './TranscriptTableCard.tsx';
 export interface MessageRowProps {
   entry: EntryOfKind<'message' | 'send-message'>;
   role?: 'user' | null;
-  /** The text of this row, where the entry is drawn as several. */
+  /** The text of this row, when the entry is drawn as several rows. */
   part?: string;
   /** The part is one table. */
   isTable?: boolean;
@@ -92,7 +92,7 @@ export function MessageRow({
       );
     if (richText)
       return <WrittenText richText={richText} plainText={content} onUserBubble={role === 'user'} />;
-    // What people wrote shows no pictures from elsewhere and leads nowhere in the app.
+    // Text that people wrote shows no pictures, and its links lead nowhere in the app.
     return (
       <MessageProse {...{ content, isStreaming }} isSourceTrusted={roleClassOf(entry) === 'assistant'} />
     );

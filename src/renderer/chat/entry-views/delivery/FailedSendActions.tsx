@@ -15,7 +15,7 @@ export interface FailedSendActionsProps {
 export function FailedSendActions({ kind, nonce, onResend, onDelete }: FailedSendActionsProps) {
   const say = useTranslate();
   const hasFailed = kind === 'failed';
-  // Another message may come under the pointer, whose words would be gone.
+  // Another message may come under the pointer, and deleting that one would lose its text.
   const deletion = useRowDecision(nonce, () => onDelete(nonce));
   return (
     <div

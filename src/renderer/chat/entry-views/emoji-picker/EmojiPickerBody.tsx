@@ -14,7 +14,7 @@ import { EmojiPickerFooter, EmojiPickerNotice, EmojiSearchField } from './picker
 import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 export interface EmojiPickerBodyProps {
-  /** The picker notes the emoji as recently used. Closing is the caller's. */
+  /** The picker notes the emoji as recently used. The caller closes the picker. */
   onPick(entry: EmojiEntry): void;
   /** Shown as chosen already, such as the user's own reactions. */
   markedNatives?: ReadonlySet<string> | undefined;
@@ -39,7 +39,7 @@ export function EmojiPickerBody(props: EmojiPickerBodyProps & { searchRef: Ref<H
   const { uiState } = useClient();
   const { catalog, hasFailed } = useEmojiCatalog(locale);
   const pinnedIds = useStore(uiState.pinnedEmojiIds);
-  // As they were at the opening: neither a pick nor a pin may move the cells under the pointer.
+  // Read once at the opening, so that neither a pick nor a pin moves the cells under the pointer.
   const [recentIds] = useState(() => uiState.emojiRecents.get());
   const [shownPins] = useState(pinnedIds);
   const [query, setQuery] = useState('');
@@ -77,7 +77,7 @@ export function EmojiPickerBody(props: EmojiPickerBodyProps & { searchRef: Ref<H
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, shiftKey, currentTarget: input } = event;
     if (isComposingKey(event.nativeEvent)) return;
-    // On the first cell, the keys that lead backwards still belong to the typed text.
+    // On the first cell, the keys that lead backwards move the caret in the typed text.
     const movesCaret =
       query !== '' &&
       active.index === 0 &&

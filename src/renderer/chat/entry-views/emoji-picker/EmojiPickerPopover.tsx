@@ -27,7 +27,7 @@ export function EmojiPickerPopover({
     <KitPopover.Root open={open} onOpenChange={(next) => onOpenChange(next)}>
       <KitPopover.Popup
         {...{ anchor, placement, offset, finalFocus }}
-        // Whoever searches in it goes on when a new message moves the button away.
+        // A user who is searching can go on when a new message moves the button away.
         sticky
         aria-label={say(text.choose)}
         initialFocus={searchRef}

@@ -25,7 +25,7 @@ export async function loadEmojiData(locale: string): Promise<EmojiData> {
 
 const catalogs = new Map<string, LazyModule<EmojiCatalog>>();
 
-/** One for the picker and the composer. Nothing is fetched before its `preload`. */
+/** The picker and the composer share one catalog. Nothing is fetched before its `preload`. */
 export function emojiCatalogFor(locale: string): LazyModule<EmojiCatalog> {
   const catalog = catalogs.get(locale) ?? lazyModule(() => loadEmojiData(locale).then(buildEmojiCatalog));
   catalogs.set(locale, catalog);

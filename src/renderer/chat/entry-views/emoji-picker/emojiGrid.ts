@@ -2,7 +2,6 @@ import { clamp } from '../../../../foundation/clamp.ts';
 import { type Direction, directionalArrowStep } from '../../../platform/input/readingDirection.ts';
 import type { EmojiEntry, EmojiSection } from './emojiCatalog.ts';
 
-/** How many emojis stand beside each other. */
 export const EMOJI_COLUMNS = 8;
 
 export interface EmojiCellRow {

@@ -25,7 +25,7 @@ export interface MessageToolbarProps extends MessageHandlers {
   onPickingChange(isPicking: boolean): void;
 }
 
-/** From the top of the conversation to a message whose toolbar is still in full view. */
+/** A message this far below the top of the conversation has its toolbar in full view. */
 const CLEARANCE_PX = 48;
 
 /** What the toolbar would hide, besides text. */
@@ -63,7 +63,7 @@ function standsAtStart(toolbar: HTMLElement, anchor: Element, log: Element): boo
   return !coversContent(toolbar, before);
 }
 
-/** Beside the message if there is room, else above it; in a long one whose beginning has scrolled away, in view. */
+/** Puts the toolbar beside the message, or above it if there is no room, and keeps it in view as a long one scrolls. */
 function placeToolbar(toolbar: HTMLElement, anchor: Element): (() => void) | undefined {
   const log = anchor.closest('[role="log"]');
   if (!log) return;
@@ -78,7 +78,7 @@ function placeToolbar(toolbar: HTMLElement, anchor: Element): (() => void) | und
   if (isCard) return;
   const place = () => {
     const { top, bottom } = anchor.getBoundingClientRect();
-    // Result cards have controls at their far edge, so it keeps to the words above them.
+    // Result cards have controls at their far edge, so the toolbar keeps to the text above them.
     const endPx = anchor.querySelector('.tamb-card-stack')?.getBoundingClientRect().top ?? bottom;
     const hiddenPx = log.getBoundingClientRect().top + CLEARANCE_PX - top;
     const shiftPx = clamp(hiddenPx, 0, Math.max(0, endPx - top - CLEARANCE_PX));
@@ -165,7 +165,7 @@ export function MessageToolbar({
 
 function Action({ label, ...button }: ComponentProps<typeof KitToolbarButton> & { label: string }) {
   const control = <KitToolbarButton size="sm" iconSize="sm" aria-label={label} {...button} />;
-  // One that is held says why in a tooltip of its own.
+  // A held button says why in a tooltip of its own.
   if (button.heldReason) return control;
   return (
     <Tooltip content={label} placement="top">

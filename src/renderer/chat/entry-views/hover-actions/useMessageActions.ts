@@ -29,7 +29,7 @@ export function useMessageActions(
   const { isReadOnly, canReply, onReply, onCreateThread } = useTranscriptInteractions();
   const takesReplies = roleClassOf(entry) !== 'other' && hasArrived(entry);
   const canReact = !isReadOnly && !isReactingWithheld && !onExpand;
-  // A view that is only read may still let the reader reply elsewhere.
+  // A read-only view may still let the reader reply elsewhere.
   const isReplyActionVisible = takesReplies && onReply !== undefined && (canReply ?? !isReadOnly);
   const startsThread = onCreateThread && !isReadOnly && takesReplies && !entry.taskId;
   return {

@@ -14,7 +14,7 @@ export function useRowEngagement(): [isEngaged: boolean, handlers: DOMAttributes
   const [isFocused, setIsFocused] = useState(false);
   const lastMove = useRef<Event>(null);
   const pressed = useRef<EventTarget>(null);
-  // No leave is reported where the pointer's target went away, as a closed dialog or an answered card's buttons.
+  // No leave event comes when the pointer's target is removed, such as a closed dialog or an answered card's buttons.
   useEffect(() => {
     if (!isHovered) return;
     const onMove = (event: Event) => event !== lastMove.current && setIsHovered(false);
@@ -33,7 +33,7 @@ export function useRowEngagement(): [isEngaged: boolean, handlers: DOMAttributes
       // A finger can't hover, so its tap stands for the focus.
       onPointerUp: ({ pointerType, target }) =>
         pointerType === 'touch' && !isInteractiveMessageTarget(target) && setIsFocused(true),
-      // What was pressed gets the focus back from the dialog that it opened, which is no sign of the keyboard.
+      // A pressed button gets the focus back from the dialog that it opened, which is no sign of keyboard use.
       onFocus({ currentTarget, target }) {
         if (!isWithin(currentTarget, target)) return;
         if (!target.matches(':focus-visible')) pressed.current = target;
@@ -41,7 +41,7 @@ export function useRowEngagement(): [isEngaged: boolean, handlers: DOMAttributes
       },
       onKeyUp: ({ key, currentTarget, target }) =>
         MOVES_FOCUS.test(key) && isWithin(currentTarget, target) && setIsFocused(true),
-      // A look at another program leaves the focus where it was, and its place mustn't go.
+      // Switching to another program leaves the focus on its element, which mustn't disappear.
       onBlur: ({ currentTarget, relatedTarget }) =>
         currentTarget.contains(relatedTarget ?? document.activeElement) || setIsFocused(false),
     },

@@ -17,7 +17,6 @@ export interface LabelerQuestionCardProps {
   entry: EntryOfKind<'labeler-question'>;
   agentId?: string | null;
   isInert?: boolean;
-  /** How far in its lines begin. */
   lineIndentPx?: number;
   onShowEntry?: ((entryId: string) => void) | null;
 }

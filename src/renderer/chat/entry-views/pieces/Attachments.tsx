@@ -12,7 +12,10 @@ import { RowContent } from '../shell/RowContent.tsx';
 
 type Role = 'user' | null;
 
-/** A single picture is copied as such, and of anything else the address; several aren't copied. */
+/**
+ * A single picture that isn't on the web is copied as a picture, and any other single file as its address. Several
+ * files aren't copied.
+ */
 function useAttachmentHandlers(
   entry: TranscriptEntry,
   attachments: readonly Attachment[],
@@ -36,7 +39,7 @@ interface AttachmentShellProps extends Pick<EntryRowShellProps, 'entry' | 'isEnt
   attachments: readonly Attachment[];
 }
 
-/** Around files without words. */
+/** The row shell of files that came without text. */
 export const AttachmentShell = ({ attachments, ...shell }: AttachmentShellProps) => (
   <EntryRowShell {...shell} {...useAttachmentHandlers(shell.entry, attachments)} />
 );

@@ -8,7 +8,7 @@ export type EntryLookup = Pick<ShownTranscript, 'resolveEntry' | 'isEntryInScope
 export interface SendActions {
   resendFailed(nonce: string): void;
   deleteFailed(nonce: string): void;
-  /** Takes a send that hasn't left back to its composer. */
+  /** Puts a message that hasn't been sent yet back into its composer. */
   cancelQueued?: (nonce: string) => void;
 }
 
@@ -54,7 +54,7 @@ const InteractionsContext = createContext<TranscriptInteractions | null>(null);
 
 export interface TranscriptInteractionsProviderProps {
   interactions: TranscriptInteractions;
-  /** For a view that finds entries elsewhere than its screen does. */
+  /** Replaces the lookup of `interactions`, for a view that finds entries elsewhere. */
   lookup?: EntryLookup;
   children: ReactNode;
 }

@@ -45,7 +45,7 @@ function viewOf(card: TranscriptCardRoute) {
   return view;
 }
 
-/** While the rows are held back, loads the views that they need: then no card changes its shape as it scrolls in. */
+/** Loads the views that the rows need while those are held back, so that no card changes its shape as it scrolls in. */
 export function useHeldBodyWarmup(entries: readonly TranscriptEntry[], isHeld: boolean): void {
   const routes = useNavigationRuntime().catalog.transcriptCardsByProtocolKey;
   useEffect(() => {
@@ -79,7 +79,7 @@ export function CardBody<Props extends CardViewProps>({ card, props, placeholder
   );
 }
 
-/** Once it is settled, a request is much lower than while it asks. */
+/** A settled request is much lower than an open one. */
 function heightOf({ entry, stack }: CardViewProps): number | null {
   const draftPx = draftCardHeight(entry);
   if (draftPx !== null) return draftPx + (stack ? DRAFT_PAGER_PX : 0);

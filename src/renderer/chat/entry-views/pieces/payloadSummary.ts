@@ -17,7 +17,7 @@ const MOST_LEVELS = 3;
 const MOST_TEXTS = 4;
 const MOST_CHARACTERS = 400;
 
-/** What can be read of a payload that has no view. */
+/** The readable text of a payload that has no view. */
 export function payloadSummaryText(payload: SendMessagePayload): string | undefined {
   if (payload.type === 'phone-call')
     return (typeof payload.summary === 'string' && payload.summary.trim()) || undefined;

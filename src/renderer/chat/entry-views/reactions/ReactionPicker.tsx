@@ -38,9 +38,9 @@ export function ReactionPicker({ entry, anchor, onClose }: ReactionPickerProps) 
   const closeUnseen = useEffectEvent(close);
   useEffect(() => {
     const button = anchor.current;
-    // The search stays in sight: its next letters would land in the prompt.
+    // The emoji search stays open: if it closed, its next letters would land in the prompt.
     if (!button || showsAll) return undefined;
-    // It moves with its message, and would hold the keys where nobody sees it.
+    // The picker moves with its message, and would still take the keys when nobody sees it.
     let wasSeen = false;
     const sight = new IntersectionObserver((changes) => {
       const isSeen = changes.at(-1)!.isIntersecting;

@@ -27,7 +27,7 @@ export function useReactionStripShift(): (strip: HTMLElement | null) => (() => v
     for (const [chip, left] of now) {
       const offset = (places.current.get(chip) ?? left) - left;
       if (offset === 0 || prefersReducedMotion()) continue;
-      // A slide that is still running hands over where it has got to.
+      // A new slide starts from where a running one has got to.
       slide(chip, `${offset + (Number.parseFloat(getComputedStyle(chip).translate) || 0)}px 0`);
     }
     places.current = now;
@@ -44,7 +44,7 @@ export function useReactionStripShift(): (strip: HTMLElement | null) => (() => v
   }, []);
 }
 
-/** Call it just before the element changes its size: what stands above slides to where that pushes it. */
+/** Call it just before the element changes its size: the siblings above it slide to their new places. */
 export function shiftSiblingsOnResize(element: Element): void {
   const topOf = (box: Element) => box.getBoundingClientRect().top;
   const ownTop = topOf(element);

@@ -10,7 +10,7 @@ export interface ReplyQuotePillProps {
   targetId: string;
   quote: string | undefined;
   placement: 'sent' | 'received';
-  /** Of the message below it. */
+  /** Whether the message below it has reactions. */
   hasReactions?: boolean;
 }
 

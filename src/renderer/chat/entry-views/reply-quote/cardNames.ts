@@ -7,7 +7,7 @@ const names = new Map<string, MessageId>([
   ['phone-call', text.phoneCall],
 ]);
 
-/** What a card is called that has no title. */
+/** What a card without a title is called. */
 export function cardNameOf(type: string): MessageId {
   if (type.endsWith('-draft')) return text.draft;
   if (/-(?:approval|consent|grant|permission|request)$/.test(type)) return text.request;

@@ -21,7 +21,7 @@ export interface EntryRowShellProps extends MessageHandlers {
   children: ReactNode;
 }
 
-/** Gives what an entry shows its actions and its reactions. */
+/** Adds the actions and the reactions to what an entry shows. */
 export function EntryRowShell({ entry, isEntryEnd = true, children, ...handlers }: EntryRowShellProps) {
   const [shell, setShell] = useState<HTMLDivElement | null>(null);
   const [isPicking, setIsPicking] = useState(false);

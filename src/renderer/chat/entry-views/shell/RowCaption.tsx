@@ -1,7 +1,7 @@
 import { createContext, type Ref, use } from 'react';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 
-/** What whoever shows a row outside of its conversation says about it. */
+/** The caption of a row that is shown outside its conversation. */
 export interface CaptionedRow {
   caption: string;
   /** The row is one button, whose name takes in the caption. */

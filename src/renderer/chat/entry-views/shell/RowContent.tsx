@@ -3,7 +3,7 @@ import { RowTime } from './rowTimes.tsx';
 
 export interface RowContentProps {
   role?: 'user' | null;
-  /** The user's, but without a bubble. */
+  /** The user's message, but without a bubble. */
   isBare?: boolean;
   timestampMs?: number | null;
   timestampId?: string;

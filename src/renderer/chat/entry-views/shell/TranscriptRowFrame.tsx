@@ -10,7 +10,7 @@ export interface TranscriptRowFrameProps extends ComponentProps<typeof KitSystem
   collapsesWhenEmpty?: boolean;
 }
 
-/** Around what happened between the messages. The space above it is its row's. */
+/** The frame of an event between the messages. Its row brings the space above it. */
 export const TranscriptRowFrame = ({
   frame = 'timeline',
   isGroupStart = false,

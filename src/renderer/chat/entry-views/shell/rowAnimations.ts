@@ -27,7 +27,7 @@ export interface RowEntranceInputs {
   onEntered: ((key: string) => void) | undefined;
 }
 
-/** Fades in a row that mounts for a new entry. A sent message that is confirmed is new again, but on screen already. */
+/** Fades in a row that mounts for a new entry. A message just confirmed counts as new, but is on screen already. */
 export function useRowEntrance({ measureElement, enteringKey, onEntered }: RowEntranceInputs) {
   const { element, bindRow } = useRowElement(measureElement);
   const [mountsEntering] = useState(enteringKey !== null);

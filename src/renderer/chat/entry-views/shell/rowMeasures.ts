@@ -39,7 +39,7 @@ export function rowPaddingPx(
   if (roleClassOf(entry) === 'other')
     return roleClassOf(previous) === 'other' ? 2 * rowMeasures.basePx : WITHIN_TURN_PX + rowMeasures.basePx;
   const gap = rowGapKind(rows, index, viewer);
-  // Files that were sent together have no gap of their own kind.
+  // `rowGapKind` gives `none` for files that were sent together.
   const isFromNextSpeaker =
     rows[index]!.kind === 'attachment-group' && authorKeyOf(entry, viewer) !== authorKeyOf(previous, viewer);
   if (gap === 'author-name' || gap === 'group-gap' || isFromNextSpeaker) return BETWEEN_SPEAKERS_PX;

@@ -17,7 +17,7 @@ export interface CloudAgentWake {
 
 const sourceNames = { slack: 'Slack', github: 'GitHub', linear: 'Linear', stellun: 'Stellun' };
 
-/** Above a turn of a cloud agent that something outside has begun. */
+/** Shown above a cloud agent's turn that something outside has started. */
 export function CloudAgentWakeRow({ wake }: { wake: CloudAgentWake }) {
   const texts = useTexts();
   const nowMs = useNowMs();

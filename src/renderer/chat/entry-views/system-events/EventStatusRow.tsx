@@ -5,7 +5,7 @@ import { EventLabel } from './EventLabel.tsx';
 import type { EventStatus } from './eventStatus.ts';
 import { type SystemEvent, systemEventTextOf } from './systemEventText.ts';
 
-/** What an event tells of, and how that stands now. */
+/** The text of an event, and the current status of what it tells of. */
 export function EventStatusRow({ event, status }: { event: SystemEvent; status: EventStatus | null }) {
   const texts = useTexts();
   return (

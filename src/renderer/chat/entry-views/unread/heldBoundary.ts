@@ -3,7 +3,7 @@ import { prefersReducedMotion, subscribeToReducedMotion } from '../../../platfor
 
 export interface HeldBoundaryState {
   liveBoundaryAt: number | null;
-  /** Place of the line while it fades out. */
+  /** The boundary of a line that is fading out. */
   heldBoundaryAt: number | null;
 }
 

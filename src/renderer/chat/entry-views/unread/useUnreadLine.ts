@@ -22,7 +22,7 @@ function newsBeganAt(agent: AgentRow | undefined): number | null {
 /** Where the news began when the chat was opened. The line stays there until the user writes or puts it away. */
 export function useUnreadLine({ agentId, sessionId }: ThreadId, isSending: boolean): UnreadLineState {
   const { roster } = useClient();
-  // Opening marks the chat as read, so this is asked once. The Bot's row tells of its main chat alone.
+  // Opening marks the chat as read, so this is asked once. The Bot's roster row only knows about its main chat.
   const [boundaryAt, setBoundaryAt] = useState(() =>
     taskOfSession(sessionId) === null ? newsBeganAt(roster.agentNow(agentId)) : null,
   );

@@ -16,7 +16,7 @@ import { RoutineLinkChip } from './RoutineLinkChip.tsx';
 import { TemplateLinkChip } from './TemplateLinkChip.tsx';
 import { TaskLinkOf } from './TaskLinkOf.tsx';
 
-/** A link into the app, named after where it leads. One that leads nowhere is its label. */
+/** A link into the app, named after where it leads. One that leads nowhere shows only its label. */
 export function DestinationLinkChip({ link, botLabel }: { link: AppLink; botLabel: string }) {
   const say = useTranslate();
   const shell = useContext(ShellActionsContext);

@@ -23,7 +23,7 @@ function AppLinkIcon({ icon, size }: { icon: PreviewIcon; size: 'chip' | 'card' 
   return size === 'chip' ? <Icon name={icon.name} size="prose" /> : <KitTile icon={icon.name} />;
 }
 
-/** A press on a chip is none on the message beneath. */
+/** A press on a chip doesn't count as one on the message beneath it. */
 export const pressing = (activate: () => void) => (event: MouseEvent) => {
   event.stopPropagation();
   activate();

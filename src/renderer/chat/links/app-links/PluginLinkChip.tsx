@@ -18,7 +18,7 @@ interface PluginLinkChipProps {
 
 const noLogo = createCell<ReadState<string | null>>({ status: 'empty' });
 
-/** Goes by the plugin's name, once the catalogue has told it. One that it lacks is the Bot's words. */
+/** Shows the plugin's name once the catalogue has loaded, and the Bot's words for a plugin that the catalogue lacks. */
 export function PluginLinkChip({ link, botLabel }: PluginLinkChipProps) {
   const say = useTranslate();
   const shell = useContext(ShellActionsContext);

@@ -15,7 +15,7 @@ export interface RoutineLinkChipProps {
   botLabel: string;
 }
 
-/** Goes by the routine's name. Once that is gone, it leads to the Bot's other routines. */
+/** Shows the routine's name. Once the routine is gone, the chip leads to the Bot's other routines. */
 export function RoutineLinkChip({ link, automationId, agent, botLabel }: RoutineLinkChipProps) {
   const say = useTranslate();
   const shell = useContext(ShellActionsContext);

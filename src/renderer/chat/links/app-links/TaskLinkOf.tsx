@@ -14,7 +14,7 @@ import { pressing } from './LinkDestinationChip.tsx';
 
 export interface TaskLinkProps {
   taskId: string;
-  /** The link's own, else that of the chat. */
+  /** The Bot that the link names, else the chat's own. */
   owner: AgentRow | undefined;
   botLabel: string;
 }

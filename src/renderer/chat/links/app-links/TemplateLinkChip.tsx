@@ -13,7 +13,7 @@ interface TemplateLinkChipProps {
   botLabel: string;
 }
 
-/** Goes by the template's name once that is known, until then by the Bot's words. */
+/** Shows the template's name once that is known, and the Bot's words until then. */
 export function TemplateLinkChip({ link, botLabel }: TemplateLinkChipProps) {
   const say = useTranslate();
   const shell = useContext(ShellActionsContext);

@@ -16,7 +16,7 @@ export function appLinkOpenAction(
       openPane({ agentId, overviewTab: link.tab, automationId: link.automation, target: link.target });
   }
   if (openDeepLink && isServedLink(link)) {
-    // From outside, a prompt without a Bot is for the main one. What is proposed in a chat is meant for that chat.
+    // From outside, a prompt link without a Bot is for the main Bot. In a chat, it is for that chat's Bot.
     const isForThisChat = link.route === 'prompt' && link.id === undefined && currentAgentId !== undefined;
     return () => openDeepLink(isForThisChat ? { ...link, id: currentAgentId } : link);
   }

@@ -24,7 +24,7 @@ export interface DestinationPreview {
 
 export interface DestinationContext {
   say: Texts['say'];
-  /** The link's own, else that of the chat. Absent when the roster lacks it. */
+  /** The Bot that the link names, else the chat's own. Absent when the roster lacks it. */
   agent: AgentRow | undefined;
   botLabel: string;
   /** This account has no messages and texts, so a link to them leads nowhere. */

@@ -59,7 +59,7 @@ export function typeset(source: string, isDisplay: boolean): Typesetting {
 
   const startMs = performance.now();
   const result = cached ?? typesetNow(source, isDisplay);
-  // The page's work on the markup counts too, also for a formula that is known.
+  // The page's work on the markup counts too, even for a cached formula.
   spentMs += performance.now() - startMs + (result.kind === 'typeset' ? result.html.length / 20_000 : 0.01);
   if (known.size >= MOST_CACHED) known.clear();
   known.set(key, result);

@@ -66,7 +66,7 @@ export interface SharedDefinitions {
   numbers: ReadonlyMap<string, number>;
 }
 
-/** Gives the earlier ones back when nothing has changed, since every piece would have to be asked again. */
+/** Returns the earlier definitions when nothing has changed, so that the pieces needn't be checked again. */
 export function shareDefinitions(
   users: readonly DefinitionUser[],
   isGrowing: boolean,
@@ -104,7 +104,7 @@ export function preambleOf(user: DefinitionUser, { isGrowing, sources, numbers }
   return [...notes, END_OF_NOTES, ...links, ''].join('\n\n');
 }
 
-/** The notes that are there, as the items of a numbered list. */
+/** The notes whose text has arrived, as the items of a numbered list. */
 export const notesOf = ({ sources, numbers }: SharedDefinitions): string[] =>
   Array.from(numbers).flatMap(([key, number]) => {
     const content = sources.get(key)?.replace(/^\[[^\]]*\]:[ \t]*/, '');

@@ -20,7 +20,7 @@ export type DrawnBlock =
 
 export interface DrawOptions {
   mode: ParseMode;
-  /** The piece ends a text of which more is to come. */
+  /** The piece is the last of a text that still grows. */
   isGrowing: boolean;
   /** Definitions, which draw nothing themselves. */
   preamble: string;

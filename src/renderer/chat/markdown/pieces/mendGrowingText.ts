@@ -7,14 +7,14 @@ import { mayBecomeDelimiterRow, splitCells, delimiterColumnCount } from '../tabl
 
 /** A line of markers alone may still become an item, a rule, a heading, an underline or a fence. */
 const ONLY_MARKERS = /^[\s>#=~`$*_+|-]*(?:\d{1,9}[.)]?[\s*_~`]*)?(?:\[[ xX]?\]? *)?$/;
-/** Says where a link leads, once it is whole. */
+/** A line that says where a link leads, once it is whole. */
 const HALF_DEFINITION = /^[ \t>]*\[(?:\d{0,3}\]?|[^\]]+\]:[ \t]*\S*[ \t]*(?:["'(].*)?)$/;
 /** An address that nothing has ended yet. */
 const HALF_ADDRESS = new RegExp(`(?<!\\]\\()<?\\b(?:https?:|www\\.)[^\\s\\)>${ADDRESS_END.source}]*$`, 'iv');
 /** Half of a tag, character reference, escape or character. */
 const HALF_WORD = /<\/?[a-z]{0,8}(?: ?\/)?$|&#?\w{0,8}$|(?<!\\)\\$|(?<!\\)\[$|[\ud800-\udbff]$/i;
 const MARKS = /\\[\(\[]|\\.|`+|\$\$|\*+|_+|~~+|!?\[|\]\(?|<\/?[a-z]+>/v;
-/** What looks like marks in an address is none, up to the last letter: a span around it may close there. */
+/** Marks inside an address are part of it, up to its last letter: after that, a span around the address may close. */
 const ADDRESS = `(?:https?://|www\\.)[^\\s<\\]\\|${ADDRESS_END.source}]*[a-z\\d]`;
 const INLINE_MARKS = new RegExp(`${MARKS.source}|${ADDRESS}`, 'giv');
 const formulaEnds: Record<string, string> = { '\\(': '\\)', '\\[': '\\]', $$: '$$' };
@@ -89,7 +89,7 @@ function mendInline(written: string): string {
           : closed(text.slice(0, after) + code + mark);
       }
     } else if (mark.endsWith('[')) {
-      // As in "list[0]". Other scripts have words right before a link.
+      // In "list[0]", the bracket opens no link. In other scripts, a word may stand right before a link.
       if (!/\w/.test(text[at - 1] ?? '') || mark === '![' || text[after] === '^') openBrackets.push(at);
     } else if (mark.startsWith(']')) {
       const open = openBrackets.pop();

@@ -17,7 +17,7 @@ export const treeHandlers: Options['handlers'] = {
   html: (_, { value }: Html) => ({ type: 'text', value, data: { isHtml: true } }),
   // Leaves out the line feed that usually follows, since prose would show it.
   break: () => elementOf('br'),
-  // The note itself stands at the end of the text. What defines it here holds its number.
+  // The note itself stands at the end of the text. Its definition here holds only its number.
   footnoteReference(state, { identifier, position }: FootnoteReference, parent) {
     const definition = state.footnoteById.get(identifier.toUpperCase());
     const number = textOf({ type: 'root', children: definition ? state.all(definition) : [] }).trim();

@@ -7,7 +7,7 @@ const SPACE = 32;
 const endsAddress = (code: Code) =>
   code !== null && code > 127 && ADDRESS_END.test(String.fromCharCode(code));
 
-/** To the construct, such a sign looks like the blank at which it ends an address. */
+/** Shows the construct a blank in place of each sign that ends an address, since it stops at blanks. */
 const endingThere = (construct: Construct): Construct => ({
   ...construct,
   tokenize(effects, ok, nok) {

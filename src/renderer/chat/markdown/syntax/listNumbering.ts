@@ -1,7 +1,7 @@
 import { closesFence, type Fence, fenceOpenedBy } from '../../../../foundation/plain-text/codeRanges.ts';
 import { isBlankLine, isIndented } from './linePatterns.ts';
 
-/** Whether an item is the next of its list. Many number all alike, as in "1. 1. 1.", and mean that too. */
+/** Whether an item is the next of its list. Many lists number all their items alike, as in "1. 1. 1.". */
 export const countsOn = (number: number, before: number): boolean =>
   number === before || number === before + 1;
 

@@ -3,7 +3,7 @@ import type { TableSizing } from './columnSizing.ts';
 import './sizedTable.css';
 import type { LayoutCell } from './tableLayout.ts';
 
-/** Fills the width that its card has from `tableCardWidthPx`, and scrolls where that is less than its least. */
+/** Fills the width that its card has from `tableCardWidthPx`, and scrolls where that is less than its minimum. */
 export const SizedTable = ({ sizing, children }: { sizing: TableSizing; children: ReactNode }) => (
   <div className="tamb-sized-table" dir="auto" tabIndex={0}>
     <table style={{ minWidth: sizing.minWidthPx }}>

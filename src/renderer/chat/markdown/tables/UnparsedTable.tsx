@@ -2,7 +2,7 @@ import { LayoutCellView, SizedTable } from './SizedTable.tsx';
 import type { ParsedTable } from './parseMarkdownTable.ts';
 import type { CellContent } from './tableLayout.ts';
 
-/** A table card until the renderer is there, as high as it will be. */
+/** Stands in for a table card until the renderer has loaded, at the same height. */
 export function UnparsedTable({
   table: { layout, sizing },
   wordsOf,

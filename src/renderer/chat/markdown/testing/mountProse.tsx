@@ -13,7 +13,7 @@ const rows = [
 
 const nothingRead = createCell({ status: 'empty' });
 
-/** Mounts a view of message text, with the little that it needs of a client: two Bots, and a way out. */
+/** Mounts a view of message text, with the little that it needs of a client: two Bots, and a way to open links. */
 export async function mountProse(view: ReactNode, { isTrusted = true } = {}) {
   const opened: string[] = [];
   const client = {

@@ -3,7 +3,7 @@ import { onTestFinished } from 'vitest';
 import type { Cell } from '../../../../foundation/resources/cell.ts';
 import { markdownRenderer } from '../renderers.ts';
 
-/** As at a start, though an earlier test has loaded the renderer. Answers with what brings it back. */
+/** Unloads the renderer, which an earlier test may have loaded. Returns a function that brings it back. */
 export async function withoutRenderer(): Promise<() => Promise<void>> {
   const module = await markdownRenderer.preload();
   const loaded = markdownRenderer.loaded as Cell<typeof module | null>;

@@ -10,7 +10,7 @@ const BUTTON_PX = 24;
 /** Padding, gap and arrow, less what stands out beyond the card's inset. */
 const SELECT_PX = 32;
 
-/** Of the controls at the foot of a draft's card, in the language that the page speaks. */
+/** Widths of the controls at the foot of a draft's card, in the page's language. */
 export type DraftFooterWidths = Record<keyof typeof draftButtons, number>;
 
 export function draftFooterWidths(

@@ -21,7 +21,7 @@ const EMOJI_LINE_PX = 40;
 const CARD_PX = 96;
 /** A voice call that has ended, and that nobody has opened. */
 const CALL_PX = 64;
-/** Beyond it a text is counted by its characters: a row that long is measured by the page soon enough. */
+/** A longer text is estimated by its number of characters: the page measures a row that long soon enough. */
 const MOST_MEASURED_CHARACTERS = 30_000;
 
 /** Height of a row whose entries hold nothing but files. */

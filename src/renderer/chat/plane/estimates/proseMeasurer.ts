@@ -20,7 +20,7 @@ export interface MeasureContext {
   rowWidthPx: number;
   tableRowWidthPx: number;
   messageColumnPx: number;
-  /** A Bot's text stands on the page itself. */
+  /** Width of a Bot's text, which has no bubble. */
   textWidthPx: number;
   bubbleTextWidthPx: number;
   tableRulePx: number;

@@ -1,6 +1,6 @@
 import type { FontSpec, MeasureWidth } from '../../../platform/text/textWidth.ts';
 
-/** What can't be broken inside, and the white space after it. */
+/** Text that can't be broken inside, and the white space after it. */
 interface Run {
   text: string;
   spaces: string;
@@ -20,7 +20,7 @@ const LINK_MARK = '\ufffc';
 const BREAKS_ANYWHERE = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Hangul}\p{Extended_Pictographic}]/u;
 const BREAKS_AFTER = /[-–—]$/;
 const SPACES = /^[ \t\r]+$/;
-/** Here lines break at spaces and hyphens only, which a pattern finds far faster than a segmenter. */
+/** Lines of these characters break at spaces and hyphens only, which a pattern finds far faster than a segmenter. */
 const IS_SIMPLE = /^[\0-\u052f\u2010-\u2027\ufffc]*$/;
 const SIMPLE_RUNS = /([^ \t\r\-–—]+[-–—]*|[-–—]+)([ \t\r]*)/g;
 

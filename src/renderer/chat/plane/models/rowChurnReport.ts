@@ -32,7 +32,7 @@ function labelOf(row: TranscriptRow): RowLabel {
 
 const coverageOf = (row: TranscriptRow) => entriesOfRow(row).map(bubbleIdOf);
 
-/** A time goes with the row below it. */
+/** A timestamp belongs to the row below it. */
 function subjectsOf(rows: readonly TranscriptRow[], index: number): string[] {
   const row = rows[index]?.kind === 'timestamp' ? rows[index + 1] : rows[index];
   return row ? coverageOf(row) : [];

@@ -78,7 +78,7 @@ export function captureSelection(
 const isInPlace = (root: Element, { node, offset, text }: BookmarkPoint): boolean =>
   root.contains(node) && (node instanceof Text ? node.data.startsWith(text ?? '') : lengthOf(node) >= offset);
 
-/** Where a commit leaves an end: at the start of a text that it has written anew, or around a node that it has removed. */
+/** Where a commit leaves a selection's end: at the start of a text that it rewrote, or around a node it removed. */
 export function isWhereCommitLeaves(
   root: Element,
   { node, rowRelative }: BookmarkPoint,

@@ -1,4 +1,4 @@
-/** Which side of a text inserted at that very place a point keeps. */
+/** Whether a point stays before or after text that is inserted right there. */
 export type InsertionAffinity = 'before' | 'after';
 
 /** Where an offset lies after the text has changed. Null when its place is gone. */

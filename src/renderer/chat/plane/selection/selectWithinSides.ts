@@ -9,9 +9,9 @@ const isWritten = (target: EventTarget | null) =>
   isEditableField(target instanceof Text ? target.parentElement : target);
 
 /**
- * Whoever drags beyond a side of the conversation means the beginning or end of the line. The browser would go on to what
- * stands there, such as another conversation, or select all that follows. Below the last message or above the first one,
- * it would take any other for the nearest.
+ * A drag beyond a side of the conversation is meant to reach the beginning or end of the line. The browser would go on
+ * to what stands there, such as another conversation, or select all that follows. Below the last message or above the
+ * first one, it would take any other for the nearest.
  */
 export function selectWithinSides(view: HTMLElement): Stop {
   const placeOf = ({ clientX, clientY, target }: MouseEvent): Place | null => {

@@ -1,6 +1,6 @@
 import { createListeners, type Stop } from '../../../../foundation/ports/listeners.ts';
 
-/** A plane commits it once, when it is fit to be shown or has been waited for long enough. */
+/** A plane commits one report, when it is fit to be shown or has been waited for long enough. */
 export interface FirstLayoutReport {
   outcome: 'settled' | 'nothing-to-wait-for' | 'deadline';
   hasRows: boolean;

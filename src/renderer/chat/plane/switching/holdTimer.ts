@@ -5,7 +5,7 @@ const HOLD_DEADLINE_MS = 400;
 
 export interface HoldTimer {
   expiredHoldId: number | null;
-  /** Gives its cancel. */
+  /** Returns a function that cancels it. */
   arm: (holdId: number) => () => void;
   expire: (holdId: number) => void;
 }

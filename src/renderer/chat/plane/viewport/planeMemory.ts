@@ -15,7 +15,7 @@ import { planeEpochHost } from '../planeTypography.ts';
 const heights = createGeometryMemory({ conversationCap: 12, rowBudget: 20_000 });
 /** Scroll positions of conversations that weren't left at their end. */
 const places = new Map<string, SavedScrollPosition>();
-/** When what stands at such a position was written. */
+/** When the message at each of these positions was written. */
 const placeTimes = new Map<string, number | null>();
 
 export const restoreSlotOf = (planeKey: string): RestoreSlot => ({

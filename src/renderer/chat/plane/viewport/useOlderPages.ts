@@ -4,7 +4,7 @@ import { reportOutcome } from '../../../platform/errorReports.ts';
 import { isPlacePassed } from './planeMemory.ts';
 import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
 
-/** So near the top, the next page is asked for: it should be there before the reader is. */
+/** This near the top, the next page is requested, so that it is there before the reader. */
 const LOAD_WITHIN_PX = 1500;
 
 /**

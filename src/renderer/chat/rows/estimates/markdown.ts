@@ -7,7 +7,7 @@ import { createTableAccumulator, measureTableLine, type TableAccumulator, tableH
 const { linePx, blockGapPx, listItemGapPx, headingLinePx, headingLeadPx, rulePx, codeLinePx, codeFramePx } =
   proseMeasures;
 
-/** Each level of a list takes so many of a line's columns. */
+/** How many of a line's columns each level of a list takes. */
 export const LIST_INDENT_COLUMNS = 3;
 const LEAST_COLUMNS = 20;
 /** A formula on a line of its own, with a fraction or the like in it. */

@@ -15,7 +15,7 @@ const NOTE_PX = 30;
 
 const linesOf = (text = '') => (text ? countLinesByColumns(text, FULL_COLUMNS) : 0);
 
-/** All steps have the height of the highest, and an option for each rule and for none. */
+/** All steps are as high as the highest, and each has an option for every rule and one for none. */
 function proposalHeight({ steps }: RuleProposal, isOpen: boolean): number {
   if (!isOpen) return OPTION_PX * steps.length;
   const stepHeights = steps.map(({ prompt, options }) =>

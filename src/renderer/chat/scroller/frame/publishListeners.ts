@@ -4,7 +4,7 @@ import type { ScrollerEnvironment } from '../environment.ts';
 import { showSameModels } from '../layout/renderWindow.ts';
 import type { Snapshot } from '../layout/types.ts';
 
-/** `later` is for frames outside the host's rendering: it renders within the call, or not before the next task. */
+/** `later` is for frames outside the host's rendering: new content renders within the call, the rest a task later. */
 export type PublishMode = 'now' | 'later';
 
 export class PublishListeners {

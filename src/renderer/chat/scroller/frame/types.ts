@@ -124,7 +124,7 @@ export interface FrameResult {
   scroll: ScrollRequest | undefined;
   held: readonly (MeasuredVerification | ContentRevision)[];
   defects: readonly MeasurementDefect[];
-  /** Heights that no content gives its row: those of sibling remainders. */
+  /** Heights that don't come from a row's content: those of sibling remainders. */
   rowHeightWrites: readonly { rowId: string; heightPx: number }[];
   followAwaitsQuietInput: boolean;
 }

@@ -46,7 +46,7 @@ function composeFrameInput(facts: FrameFacts): FrameInput {
   };
 }
 
-/** Input grows old without a timer: whoever looks lets it expire. */
+/** Input expires without a timer: each look at it checks its age. */
 export function observeUserInput(core: ScrollerCore): UserInputObservation {
   const user = observeUserInputAt(core.userInputState, core.env.now(), core.model.config.userInputWindowMs);
   core.userInputState = user.state;

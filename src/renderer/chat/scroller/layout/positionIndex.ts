@@ -46,8 +46,8 @@ const layerOver =
     inserted.get(rowId) ?? survivorIndexOf(rowId);
 
 /**
- * Lays the splice over the previous index, so that the work follows the size of the change. The lookups that stay are
- * made apart: the bundler writes this function into its caller, and made there they would keep the earlier rows alive.
+ * Lays the splice over the previous index, so that the work follows the size of the change. The lookups that are kept
+ * are made elsewhere: the bundler inlines this function into its caller, where they would keep the earlier rows alive.
  */
 export function derivePositionIndex(
   previous: PositionIndex,

@@ -19,7 +19,7 @@ export type VerificationOutcome =
 const shrinkPolicyOf = (row: GeometryRow): ShrinkPolicy =>
   row.presentation === 'placeholder' ? 'blocked-placeholder' : 'allowed';
 
-/** Nothing when the sample was taken of other content or at another width. */
+/** Undefined when the sample was taken of other content or at another width. */
 const verifiedPartOf = (row: GeometryRow, proposal: MeasuredVerification): RowPart | undefined =>
   row.revision === proposal.revision && row.epochId === proposal.epochId
     ? row.parts.find((part) => part.partId === proposal.partId)

@@ -38,7 +38,7 @@ export class ReadWidthEpoch {
     this.#retained = rowIds;
   }
 
-  /** Lets go of the rows that the band holds anyway, and gives the others. */
+  /** Lets go of the rows that the band holds anyway, and returns the others. */
   keepOutsideBand({ geometry, window }: Snapshot): readonly string[] {
     this.#retained = this.#retained.filter((rowId) => {
       const index = geometry.indexOf(rowId);

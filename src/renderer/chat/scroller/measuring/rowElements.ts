@@ -113,7 +113,7 @@ export function createRowElements(core: ScrollerCore, observer: RowMeasurementOb
       for (const rowId of outer.keys()) if (!isKnown(rowId)) setOuterElement(rowId, null);
       for (const [rowId, { kind }] of measurement)
         if (!isKnown(rowId)) setMeasurementElement(rowId, null, kind);
-      // A row outside the window has nobody who holds its refs.
+      // Nobody holds the refs of a row outside the window.
       const mounted = new Set(core.snapshot.rows.map(({ rowId }) => rowId));
       for (const rowId of refsByRowId.keys()) if (!mounted.has(rowId)) refsByRowId.delete(rowId);
     },

@@ -19,7 +19,7 @@ import type { SmoothFollow } from './smoothFollow.ts';
 const TRAVEL_MS = 800;
 /** The spring needs about this long to ease out, once the speed limit no longer holds it back. */
 const EASE_OUT_MS = 200;
-/** With its time used up, what is left is covered as if this much remained. */
+/** Once the time is used up, the rest of the way is covered as if this much remained. */
 const LAST_STRETCH_MS = 50;
 const SLOWEST_PACE_PX_PER_MS = 1;
 

@@ -77,7 +77,7 @@ interface RelatchPermissions {
   allowScrollRangeClosedRelatch: boolean;
 }
 
-/** A foreign move counts like the reader's: it is the focus, a touch that coasts on, or a drawn scrollbar. */
+/** A foreign move counts like the reader's: it comes from the focus, a touch that coasts on, or a dragged scrollbar. */
 function pinEventOf(seen: ScrollObservation, may: RelatchPermissions): BottomPinEvent {
   const maxPx = maxScrollTopOf(seen.totalHeight, seen.viewportHeight);
   if (maxPx === 0 && may.allowScrollRangeClosedRelatch)

@@ -1,6 +1,6 @@
 import { stageMarkers } from '../markers.ts';
 
-/** Attributes by which a copy could be taken for its source. */
+/** Attributes by which a copy could be mistaken for its source. */
 const IDENTIFYING = [
   'id',
   'name',

@@ -78,7 +78,7 @@ export function openTransition(context: TransitionContext): RunningTransition | 
   return running;
 }
 
-/** Starts from what is on screen, also in the middle of the opening. */
+/** Starts from what is on screen, even in the middle of the opening. */
 export function closeTransition(
   context: TransitionContext,
   opening: RunningTransition | undefined,
@@ -98,7 +98,7 @@ export function closeTransition(
   if (!mayAnimate(stage)) return undefined;
 
   const pose = poseInCard(context, rest.box, cardFrame.box);
-  // What is on its way out must not act any more.
+  // A stage that is on its way out must not react to input.
   const cover = fixedCover(stage, rest.box);
   for (const part of layer.children)
     if (part instanceof HTMLElement && !part.querySelector(`[${stageMarkers.lent}]`)) part.inert = true;

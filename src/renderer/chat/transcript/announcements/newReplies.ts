@@ -1,6 +1,9 @@
 import type { SendMessageEntry, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 
-/** Answers what the Bots have said in full since it was last called. The first call only finds its place. */
+/**
+ * Creates a reader, which returns what the Bots have said in full since its last call. The first call only finds its
+ * place.
+ */
 export function createNewReplyReader(): (entries: readonly TranscriptEntry[]) => SendMessageEntry[] {
   /** All up to this sequence has been heard. Older pages lie below it, and so are never read out. */
   let heardSeq: number | undefined;

@@ -70,7 +70,7 @@ export function stepTurnBaseline(previous: TurnBaseline | undefined, observation
   return { baseline: { ...previous, replyIdBefore, phase: isRunning ? 'running' : 'settling' }, kind: null };
 }
 
-/** The grace for a late reply is over. */
+/** Settles the turn once the grace period for a late reply is over. */
 export function settleTurnBaseline(baseline: TurnBaseline, observation: TurnObservation): TurnStep {
   if (baseline.phase !== 'settling') return { baseline, kind: null };
   const outcome = replyTest(baseline, observation);

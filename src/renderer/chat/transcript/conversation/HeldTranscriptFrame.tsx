@@ -12,8 +12,8 @@ export interface HeldTranscriptFrameProps {
 type Taken = StageCopy | 'refused' | null;
 
 /**
- * A still picture of the last conversation, over the stage while the next one is laid out. A class, since only one
- * of those gets to see the stage before React changes it.
+ * A still picture of the last conversation, over the stage while the next one is laid out. A class, since only class
+ * components get to see the stage before React changes it.
  */
 export class HeldTranscriptFrame extends Component<HeldTranscriptFrameProps> {
   private readonly frame = createRef<HTMLDivElement>();

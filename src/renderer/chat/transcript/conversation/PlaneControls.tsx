@@ -20,7 +20,7 @@ export interface PlaneControlsProps extends Pick<UnreadLineState, 'noteInView' |
   onJumpToBoundary: (boundaryAt: number) => void;
 }
 
-/** Over the rows: the ways to the first unread message, to an open question, and back to the end. */
+/** The buttons over the rows, which lead to the first unread message, to an open question, and back to the end. */
 export const PlaneControls = memo(function PlaneControls(props: PlaneControlsProps) {
   const { plane, boundaryAt, waiting, isCovered, noteInView, dismiss, onJumpToBoundary } = props;
   const [focus] = useState(createPillFocusHandoff);

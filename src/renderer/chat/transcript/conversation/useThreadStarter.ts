@@ -12,7 +12,7 @@ import { moveDraft, wordComposed } from '../../new-chat/staging.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 
-/** Begins a thread at a message, and opens it. Nothing in a group or a thread, which have none. */
+/** Begins a thread at a message, and opens it. Undefined in a group or a thread, where no thread can begin. */
 export function useThreadStarter({ agent: { id: agentId, isGroup }, sessionId }: ViewedChat) {
   const client = useClient();
   const say = useTranslate();
@@ -29,7 +29,7 @@ export function useThreadStarter({ agent: { id: agentId, isGroup }, sessionId }:
           {
             whenReady: () => wordComposed(client, agentId),
             show(thread, open) {
-              // Whoever writes on at once means the thread, unless they answer another message.
+              // What the user has begun to write meanwhile is meant for the thread, unless it answers another message.
               const isForThread = !isBegun && draftOf(client, agentId).replyToId === undefined;
               if (isForThread) moveDraft(client, agentId, slotKeyOf(thread), open);
               else open();

@@ -31,9 +31,7 @@ export interface HeaderThreadsProps {
 }
 
 export interface ChatHeaderProps {
-  /** What the header shows of a Bot's threads. */
   Threads?: ComponentType<HeaderThreadsProps> | undefined;
-  /** The way to share the Bot. */
   Share?: ComponentType<{ agentId: string }> | undefined;
   chat: ViewedChat;
   exchange: Exchange | null;
@@ -57,9 +55,9 @@ export const ChatHeader = memo(function ChatHeader({
   const hasThreads = (useFeatureGate(THREADS_GATE) && !chat.agent.isGroup) || taskId !== null;
   const hasCarts = useFeatureGate('orvo_bot_shopping_cart');
   const { CallButton } = useFeatureViews();
-  // One of two chats with the same Bot is enough.
+  // With a thread open beside this chat, the thread's header has the call button.
   const isBesideThread = use(BesideThreadContext);
-  // The other party stays until it has played its exit.
+  // The exchange's heading stays until it has played its exit.
   const [shown, setShown] = useState(exchange);
   if (shown !== exchange && (exchange || prefersReducedMotion())) setShown(exchange);
   return (
@@ -106,7 +104,7 @@ function usePaneToggle(agentId: string) {
 function PaneToggle({ chat: { agent, name } }: { chat: ViewedChat }) {
   const label = useTranslate()(text.details, { name });
   const toggle = usePaneToggle(agent.id);
-  // The thread's header, which lies next to the pane, has it.
+  // The thread's header has this button, since it lies next to the pane.
   const isBesideThread = use(BesideThreadContext);
   return (
     toggle &&

@@ -42,7 +42,7 @@ export function useJumpRequests(): [JumpRequest | null, (target: JumpTarget) => 
   return [request, jumpTo];
 }
 
-/** A stage that comes back, as after an exchange, goes nowhere that the last one went. */
+/** The requests that were taken up, so that a stage that comes back, as after an exchange, doesn't jump again. */
 const begun = new WeakSet<JumpRequest>();
 
 /** Loads older pages until the target is among the rows, and shows it. After the render, so that the plane has the row. */
@@ -69,7 +69,7 @@ export function usePendingJump(
     if (file) reportOutcome('jump-to-file', openFile(file));
   });
   useEffect(() => {
-    // Whoever writes by now has gone on, and would be torn away from it.
+    // A user who writes by now has moved on, and the jump would tear them away.
     const drop = () => {
       pending.current.jump = null;
       onSearching(false);
@@ -154,7 +154,7 @@ const holdsTarget = ({ entries, hasOlder }: TranscriptSnapshot, { entryId, bound
     ? idIn(entries, parseSetupChipId(entryId)?.entryId ?? entryId) !== null
     : entries.length > 0 && !isBoundaryBeforeWindow(entries, boundaryAt, hasOlder);
 
-/** A link may name an entry of a thread without its thread, and the entry itself by both. */
+/** The id of a thread's entry may name the thread too, while a link to it may name the entry alone. */
 function idIn(entries: TranscriptSnapshot['entries'], wanted: string): string | null {
   const isMeant = ({ id }: { id: string }) => id === wanted || parseMessageAddress(id).entryId === wanted;
   return entries.findLast(isMeant)?.id ?? null;

@@ -61,7 +61,7 @@ export function ConnectionNotice({ chat, isSearching }: { chat: ViewedChat; isSe
   );
 }
 
-/** Until then there is no element at all: even an empty one would take its gap, and move the chat. */
+/** Draws nothing until `BLIP_MS` has passed: even an empty element would take its gap, and move the chat. */
 function Lasting({ children }: { children: ReactNode }) {
   const [dueMs] = useState(() => realClock.monotonicNow() + BLIP_MS);
   if (useSteadyDeadline(dueMs)) return null;

@@ -40,7 +40,7 @@ function ThreadMissing({ chat: { agent, name } }: { chat: ViewedChat }) {
   const say = useTranslate();
   const client = useClient();
   const button = useRef<HTMLButtonElement>(null);
-  // The composer has gone, and the focus with it, unless the main chat beside the thread has that.
+  // The composer has gone, and the focus with it, unless the main chat beside the thread has the focus.
   useEffect(() => {
     if (document.activeElement === document.body) button.current?.focus();
   }, []);
@@ -51,7 +51,7 @@ function ThreadMissing({ chat: { agent, name } }: { chat: ViewedChat }) {
   const leaveUnasked = useEffectEvent(() => {
     if (client.selection.isResumed()) leave();
   });
-  // Nobody has asked for a thread that was only open the last time.
+  // Nobody has asked for a thread that only opened because it was open the last time, so it closes.
   useLayoutEffect(() => leaveUnasked(), []);
   return (
     <div className="tamb-transcript-unread" role="alert">

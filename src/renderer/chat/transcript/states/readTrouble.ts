@@ -42,7 +42,10 @@ export const stageTroubleOf = (reach: Reach): Trouble =>
     reach
   ];
 
-/** Over the composer. The window itself says that it is offline or refused, and a sleep matters only when a read has failed. */
+/**
+ * The trouble to show over the composer. The window itself says that it is offline or refused, and a sleep matters only
+ * when a read has failed.
+ */
 export function dockTroubleOf(reach: Reach, hasReadFailed: boolean): Trouble | null {
   if (reach === 'waking') return waking;
   if (reach === 'unreachable') return unreachable;

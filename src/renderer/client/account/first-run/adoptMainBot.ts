@@ -11,7 +11,7 @@ export interface MainBotAdoptionDeps {
 }
 
 /**
- * Whoever quits while their first Bot is being made finds it at the next start, but not as their main one. Looks
+ * A user who quits while their first Bot is being made finds it at the next start, but not as their main one. Looks
  * once for each account, so that a Bot which the user makes later stays what they made it.
  */
 export function createMainBotAdoption({ roster, mainAgent, onboardedThisSession }: MainBotAdoptionDeps) {

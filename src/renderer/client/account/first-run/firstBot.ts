@@ -39,7 +39,7 @@ export function createFirstBotStore(deps: FirstBotDeps): FirstBotStore {
   const { desktop, session, clock, roster, mainAgent } = deps;
   const state = createCell<FirstBot>({ kind: 'none' }, { name: 'first-bot' });
   const provisioner = createOnboardingProvisioner({ roster, clock });
-  /** Another object after each change of account, so that late work is known by its own. */
+  /** A new object after each change of account, by which late work can tell that it is out of date. */
   let staging = unstaged();
 
   async function attempt(own: StagingState, facts: FirstBotFacts): Promise<FirstBot> {
@@ -67,8 +67,8 @@ export function createFirstBotStore(deps: FirstBotDeps): FirstBotStore {
   }
 
   /**
-   * Each open window shows the first steps to whoever signs in, and they shall make one Bot. So they take turns, and
-   * the next one finds the account marked. Who signs out gives the turn away, since an answer may never come.
+   * Every open window shows the first steps to the user who signs in, but only one Bot may be made. So the windows take
+   * turns, and the next one finds the account marked. Signing out gives the turn away, since an answer may never come.
    */
   function attemptInTurn(own: StagingState, facts: FirstBotFacts): Promise<FirstBot> {
     const accountSlot = session.accountSlot.get();

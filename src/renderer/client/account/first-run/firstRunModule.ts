@@ -51,7 +51,7 @@ export function createFirstRunModule(
     const state = auth.snapshots.get();
     const slot = accountSlotOf(state);
     if (slot !== undefined) noteAccount(slot);
-    // A page that is loaded anew in the middle of a sign-in.
+    // The page was reloaded in the middle of a sign-in.
     else if (state.flight?.flow === 'sign-in') noteAccount(null);
   };
   // The saved roster counts too, so a returning user's window waits for no network.

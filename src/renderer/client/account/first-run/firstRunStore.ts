@@ -17,7 +17,7 @@ import {
 
 export type FirstRunPhase =
   | { kind: 'checking' | 'probing' | 'shell' | 'failed' }
-  /** Whoever has signed in counts once it is known that they are new. */
+  /** `isSignedIn` is true only once it is known that the user who signed in is new. */
   | { kind: 'onboarding'; entry: GateEntry; isSignedIn: boolean };
 
 type OnboardingReports = Pick<

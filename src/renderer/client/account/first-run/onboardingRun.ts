@@ -30,10 +30,9 @@ export interface OnboardingRun {
   step: OnboardingStep;
   role: OnboardingRole | null;
   attribution: AttributionSource | null;
-  /** Mixed anew for each run, since people like to take the first. */
+  /** Shuffled for each run, since people like to take the first. */
   attributionOrder: readonly AttributionSource[];
   attributionReported: boolean;
-  /** What the user works with each day. */
   dailyTools: readonly DailyTool[];
   draft: OnboardingDraft;
 }
@@ -45,7 +44,7 @@ export interface OnboardingRunSnapshot extends OnboardingRun {
 
 export interface OnboardingRunStore {
   snapshots: CellView<OnboardingRunSnapshot>;
-  /** Both are given the step that is left, so that a second press does nothing. */
+  /** Both take the step that the user leaves, so that a second press does nothing. */
   advance(from: OnboardingStep): void;
   goBack(from: OnboardingStep): void;
   chooseRole(role: OnboardingRole): void;
@@ -65,11 +64,11 @@ const ATTRIBUTION_GATE = 'tamb_onboarding_attribution';
 
 interface Runs {
   current: OnboardingRun;
-  /** That of an account which is signed out. */
+  /** The run of an account that is signed out. */
   parked: OnboardingRun | null;
 }
 
-/** Who signs out and in again goes on where they stood; nobody goes on with the answers of somebody else. */
+/** A user who signs out and in again goes on where they were. Nobody goes on with somebody else's answers. */
 function rekeyOnboardingRun(
   { current, parked }: Runs,
   accountSlot: string | null,
@@ -146,7 +145,7 @@ export function createOnboardingRunStore({
     change({ step: next });
   }
 
-  /** Here it shows which questions there are. */
+  /** Called when the introduction ends, where it first shows which questions there are. */
   function noteExposures() {
     reportOutcome('onboarding', desktop.logOnboardingJobRoleExperimentExposure());
     reportOutcome('onboarding', desktop.logOnboardingConnectorStepExperimentExposure());
@@ -161,7 +160,7 @@ export function createOnboardingRunStore({
     change({ attributionReported: true });
   }
 
-  // Whoever is shown around again later begins at the start.
+  // A user who is shown around again later begins at the start.
   const followFirstRun = () => {
     const { author, step } = runs.current;
     if (firstRun.snapshots.get().kind === 'shell' && step !== 'landing')

@@ -2,7 +2,7 @@ import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import type { ClientSession } from '../../clientModule.ts';
 import { failureCodes } from '../../transport/failureCodes.ts';
 
-/** The caller's. After `staged` and `already-onboarded`, the caller clears `isRunning` when its flow has ended. */
+/** Held by the caller, which clears `isRunning` when its flow has ended after `staged` or `already-onboarded`. */
 export interface StagingState {
   isRunning: boolean;
   accountSlot: string | null;
@@ -11,7 +11,7 @@ export interface StagingState {
 
 export interface StagingOperations {
   session: Pick<ClientSession, 'accountSlot' | 'accountScope'>;
-  /** Pins the account that is meant; what it returns marks that account. */
+  /** Pins the current account. The function that it returns marks that account. */
   beginMarkSeen(): () => Promise<'noted' | 'moved'>;
   isAccountOnboarded(): Promise<boolean>;
   reserveBot(accountSlot: string): string;

@@ -32,7 +32,7 @@ export interface ForeverBoxRecord {
   status: ForeverBoxStatus | null;
   handoff: BoxHandoff | null;
   settledReadState: 'known' | 'error' | null;
-  /** What was asked or told before this number is out of date. */
+  /** Facts with a lower number are out of date. */
   appliedFactSeq: number;
   pendingRead: Flight | null;
   pendingEnsure: Flight | null;
@@ -50,7 +50,7 @@ export interface ForeverBoxSnapshot {
   isEnsureStarting: boolean;
   personWakeOutcome: PersonWake['outcome'] | null;
   handBackAttempt: HandBackAttempt;
-  /** How the hand-back ended that this window finished. */
+  /** The outcome of the hand-back that this window finished. */
   localHandoffResolution: { requestId: string; resolution: HandoffResolution } | null;
 }
 

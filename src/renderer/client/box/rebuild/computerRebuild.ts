@@ -71,7 +71,7 @@ export function createComputerRebuildStore(deps: ComputerRebuildDeps): ComputerR
     if (isRebuild(kind) && !isRebuild(former)) change({ failure: null });
     if (former === 'update') deps.afterUpdate();
     if (isRebuild(kind)) return;
-    // What an earlier one has left is over too, once this one has worked.
+    // Once this action has worked, what an earlier one has left is over too.
     if (actions.get().isBlocked || lastResolution === 'settled') change({ isBlocked: false, error: null });
     const hasFailed = kind === null && lastResolution === 'failed';
     if (hasFailed && isRebuild(former) && !wasRefused && !actions.get().failure)

@@ -9,7 +9,7 @@ import type { RebuildActions } from './rebuildActions.ts';
 
 const STALL_MS = 10 * MINUTE_MS;
 
-/** Reports an action that is still pending, every ten minutes. Gives what stops the watch. */
+/** Reports an action that is still pending, every ten minutes. Returns a function that stops the watch. */
 export function createPendingActionStallWatch(deps: {
   actions: CellView<RebuildActions>;
   lock: CellView<LockView>;

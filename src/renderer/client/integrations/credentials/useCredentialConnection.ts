@@ -4,7 +4,7 @@ import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { useAction } from '../../actions/useAction.ts';
 import { useClient } from '../../useClient.tsx';
 
-/** What is done with a connection to 1Password, one thing at a time. Each action fails to whoever called it. */
+/** The actions on a connection to 1Password, one at a time. The failure of each goes to its caller. */
 export function useCredentialConnection() {
   const { credentials } = useClient();
   const attempt = useStore(credentials.oauthAttemptSnapshots);

@@ -44,7 +44,7 @@ export function createAccountRemoval({ desktop, clock, sharepoint, shownServers,
   const remove = (removal: Removal, account: AbortSignal) =>
     queue.run(removal.serverId, () => {
       const write = desktop.removeMcpAccount(removal);
-      // An account that the list never showed, such as one for a team's Bot, doesn't go from it either.
+      // An account that the list never showed, such as one for a team's Bot, can't disappear from it either.
       if (!hasAccount(shownServers(), removal)) return write;
       return orAsListed(
         write,
@@ -56,7 +56,7 @@ export function createAccountRemoval({ desktop, clock, sharepoint, shownServers,
   const isRunByBox = (serverId: string) =>
     shownServers()?.servers.some(({ id, transport }) => id === serverId && transport === 'stdio');
 
-  /** A sleeping box takes its time, so the row goes at once, and comes back if it was in vain. */
+  /** A sleeping box takes its time, so the row goes at once, and comes back if the removal fails. */
   async function removeFromBox(removal: Removal, account: AbortSignal) {
     pending.add(removal);
     onChange();

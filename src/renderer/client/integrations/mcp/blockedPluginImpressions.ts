@@ -13,7 +13,7 @@ export function createBlockedPluginImpressions(
     if (pluginIds.length > 0) report({ stage: 'impression', pluginIds });
   };
   return {
-    /** Counts once. The answer takes it back, as long as it hasn't been reported. */
+    /** Counts once. The returned function takes that back, as long as it hasn't been reported. */
     showBlocked(pluginId: string): () => void {
       if (!shown.has(pluginId)) {
         shown.add(pluginId);

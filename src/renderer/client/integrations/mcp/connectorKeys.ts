@@ -8,7 +8,7 @@ import {
   normalizeMcpAccountKey,
 } from '../../../../foundation/model/connectors/mcpAccountKey.ts';
 
-/** One account of a server, whatever the row is called in which it is shown. */
+/** One account of a server, whatever the row that shows it is called. */
 export interface ConnectorIdentity {
   serverIdentifier: string;
   accountKey?: string | undefined;

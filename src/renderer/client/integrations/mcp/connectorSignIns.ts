@@ -22,7 +22,7 @@ export interface ConnectorSignIns {
     /** Asked before the page opens, unless the user is only trying again. */
     confirm?: () => Promise<boolean>,
   ): Promise<McpAuthenticateResult>;
-  /** For a result of `mcp.authenticate` that is `started`, where something comes between the two. */
+  /** For a `started` result of `mcp.authenticate`, where the caller does something else in between. */
   begin(request: HandoffRequest): void;
   reopen(connector: ConnectorIdentity, startOver: () => void): void;
   cancel(connector: ConnectorIdentity): Promise<void>;

@@ -95,7 +95,7 @@ export function signInProblemText(
   switch (result.status) {
     case 'started':
     case 'already-authenticated':
-    // The user is asked to turn it on, and that leads on.
+    // The user is asked to turn it on, and the sign-in goes on from there.
     case 'privacy-mode-required':
       return null;
     case 'not-configured':

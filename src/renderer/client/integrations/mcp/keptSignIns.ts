@@ -9,8 +9,8 @@ import { type ConnectorOAuthHandoff, type KeptSignIn, keptSignIn } from './signI
 const signIns = rpcArray(keptSignIn);
 
 /**
- * Sign-ins go on in the browser for minutes. All pages show them, also those that open meanwhile, and after a restart,
- * which has ended them, people learn that.
+ * Keeps sign-ins, which go on in the browser for minutes, so that all pages show them, including those that open
+ * meanwhile. A restart ends them, and the user is told so afterwards.
  */
 export function keepSignIns(
   handoff: ConnectorOAuthHandoff,

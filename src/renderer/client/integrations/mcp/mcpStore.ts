@@ -61,18 +61,18 @@ export const botServersKey = (agentId: string, sessionId = ''): string =>
  */
 export interface McpStore {
   serverSnapshots: CellView<ReadState<McpListingState>>;
-  /** The same for those who take what is known, and ask for nothing. */
+  /** The same, but following it causes no read. */
   knownServers: CellView<ReadState<McpListingState>>;
-  /** Asked for during a read, it runs after that one. */
+  /** If a read is under way, this one runs after it. */
   refreshServers(): void;
-  /** The same for whoever waits for the new list. */
+  /** The same for callers that wait for the new list. */
   rereadServers(): Promise<void>;
   /** Reads them unless they are known, for those who look without following. */
   loadServers(): Promise<void>;
   /** Keeps the list of servers read again and again, until it is released. */
   retainServers(options: RetainOptions): () => void;
   catalogSnapshots: CellView<ReadState<McpCatalog>>;
-  /** The same for those who take what is known, and ask for nothing. */
+  /** The same, but following it causes no read. */
   knownCatalog: CellView<ReadState<McpCatalog>>;
   /** Reads it from the backend, where the user may have changed it. */
   refreshCatalog(): Promise<void>;
@@ -111,7 +111,7 @@ export interface McpStore {
   reconcileUnpublishedPlugin(pluginId: string): Promise<McpListingState>;
   /** The first list that was read after the last write which didn't wait for one. Undefined once aborted. */
   whenListed(signal: AbortSignal): Promise<McpListingState | undefined>;
-  /** Another place has signed in to, or out of, something that servers use. */
+  /** Another part of the app has signed in to, or out of, something that servers use. */
   noteServerCredentialsChanged(): void;
   /** Another team has other connectors, and another marketplace. */
   noteTeamChanged(): void;
@@ -128,7 +128,7 @@ export interface McpStore {
     'outcomeSnapshots' | 'sheetHostSnapshots' | 'connectsAloneSnapshots'
   >;
   noteConnectorSuiteSignIn(note: SuiteNote, phase: 'started' | 'connected'): void;
-  /** An open sheet shows the outcome itself. Returns what ends that. */
+  /** Lets an open sheet show the outcome itself. Returns a function that ends that. */
   claimConnectorSuiteSheetHost(): () => void;
   dismissConnectorSuiteOutcome(): void;
   /** Plugins that the team's administrator blocks. */
@@ -200,7 +200,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
         operation: 'getMcpCatalog',
         quietRevalidation: { isSameValue: structuralEquals },
         freshMs: CATALOG_FRESH_MS,
-        // The first look takes what the host has, so that there is something to see.
+        // The first read takes what the host has, so that there is something to see.
         read: () =>
           mode() === 'fresh' && shownValue(catalog.known.get())
             ? desktop.refreshMcpCatalog()
@@ -257,7 +257,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     clock,
   });
   let catchUp = new AbortController();
-  /** Until a read has taken it over: a later read ends the one that was begun for it. */
+  /** Stays true until a read has succeeded, since a later read ends the one that was begun for the news. */
   let hasNews = false;
   const adoptToolPermissions = ({ isNews }: { isNews: boolean }) => {
     hasNews ||= isNews;
@@ -291,7 +291,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
   ): Promise<Reply> {
     const mark = removals.begin();
     const reply = await command().catch((error: unknown) => {
-      // What it was to change may have changed all the same.
+      // The change may have been made all the same.
       servers.refresh();
       refreshPlugins();
       throw error;
@@ -326,7 +326,10 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
   };
 
   let listedIds: ReadonlySet<string> | null = null;
-  /** What is known of a server goes with it. One that comes back may have been asked for its tools meanwhile. */
+  /**
+   * Forgets the tools of a server that has gone, and of one that has come back: it may have been asked for them
+   * meanwhile.
+   */
   const noteRows = () => {
     const rows = shownServers()?.servers;
     if (!rows) return;
@@ -350,7 +353,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     one.serverId === other.serverId && accountKeyOf(one) === accountKeyOf(other);
   const takeCompletion = (completion: AuthCompletion) => {
     const { serverId, accountKey, outcome } = completion;
-    // Else its row would ask for a sign-in again until it is read.
+    // Otherwise its row would ask for a sign-in again until it is read.
     if (outcome !== 'cancelled')
       servers.amend((state) =>
         showAsStarting(state, (row) => isSameAccount({ ...row, serverId: row.id }, completion)),
@@ -372,11 +375,11 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
   };
   const takeUpdates = (updates: readonly McpListingUpdate[]) => {
     const listed = new Set(shownServers()?.servers.map((row) => row.serverIdentifier));
-    // Nothing to tell of single rows means that there are others now.
+    // An empty list of updates means that other servers are listed now.
     if (updates.length === 0 || updates.some((update) => !listed.has(update.serverIdentifier)))
       servers.refresh();
     servers.amend((state) => applyServerStatusReports(state, updates));
-    // They count the user's own accounts among theirs.
+    // A Bot's servers include the user's own accounts.
     botServers.refreshRead();
   };
   const stopListening = desktop.subscribe({

@@ -33,7 +33,10 @@ function noteRefusal<Reply>(write: Promise<Reply>) {
   return { reply, outcome };
 }
 
-/** What the host is told to do with the account's servers and plugins. Whether an answer was lost, its lists tell. */
+/**
+ * What the host is told to do with the account's servers and plugins. If an answer is lost, the host's lists tell
+ * whether the command has worked.
+ */
 export function createServerCommands(desktop: DesktopClient) {
   const read = () => desktop.getMcpState();
   /** Null: only the answer was lost. A plugin that brings skills alone has no server, so its own list is asked. */
@@ -43,7 +46,7 @@ export function createServerCommands(desktop: DesktopClient) {
       noted.reply.then((answer) => ({ reply: answer, isThere: isInstalled })),
       async () => {
         const plugin = (await desktop.getEffectivePlugins()).find((one) => one.pluginId === pluginId);
-        // One that is switched off is listed too, and is installed once more to be of use again.
+        // A plugin that is switched off is listed too, and is installed once more to be of use again.
         return { reply: null, isThere: isInstalled ? plugin?.isEnabled === true : plugin !== undefined };
       },
       ({ isThere }) => !noted.outcome.isRefused && isThere === isInstalled,

@@ -36,7 +36,7 @@ export interface LaunchHint {
   technicalDetail: string;
 }
 
-/** What a person can make of a command that didn't start. */
+/** Tells the user why a server's command didn't start. */
 export function stdioLaunchHint(failure: string): LaunchHint | null {
   const found = classifyMcpServerError(failure);
   if (found === 'exited' || found === 'spawn_other' || found === 'other') return null;

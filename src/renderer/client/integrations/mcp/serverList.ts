@@ -47,14 +47,14 @@ export function createServerList(deps: Deps) {
   let listed: McpListingState | undefined;
   /** What was last seen of a server no longer says how it stands, as after a sign-in. */
   let isStale = false;
-  /** What the host says is starting, which may be shown as what it was before. */
+  /** The servers that the host says are starting. They may be shown as they were before. */
   let starting = { servers: '', reads: 0 };
   let reading: object | null = null;
   let isRefreshQueued = false;
   let lastRead: ServersRead | null = null;
   /** When the host last told how all of them stand. */
   let listedMs = Number.NEGATIVE_INFINITY;
-  /** Whoever begins to look takes the list as it is. */
+  /** A new watcher takes the list as it is. */
   let isReusing = false;
 
   const polling = (name: string, intervalMs: number) =>
@@ -153,7 +153,7 @@ export function createServerList(deps: Deps) {
 
   return {
     snapshots: servers.snapshots,
-    /** The same for those who take what is known, and ask for nothing. */
+    /** The same, but following it causes no read. */
     known: servers.known,
     current,
     refresh,
@@ -170,7 +170,7 @@ export function createServerList(deps: Deps) {
       const isDue = isSooner && !isReusing;
       const stopWatching = servers.snapshots.subscribe(() => {});
       isReusing = false;
-      // Others may have followed the list for long, without a look at what nobody tells of.
+      // The list may have been followed for long without a read, and so lack changes that nobody announces.
       if (isDue && !reading && current()) refresh();
       settleRetained();
       return () => {

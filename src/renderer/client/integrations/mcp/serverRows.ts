@@ -77,7 +77,7 @@ export function applyListedTools(
   });
 }
 
-/** A server that is asked once more goes on showing what it last was. */
+/** A server that is asked once more goes on showing its last status. */
 export function carrySettledStatus(
   previous: McpListingState | undefined,
   next: McpListingState,
@@ -100,8 +100,9 @@ const isUntold = ({ status, statusDetail }: Row): boolean =>
   status === 'initializing' || statusDetail?.kind === 'not_reported_by_backend';
 
 /**
- * While nothing is told of a server, the host lists one row for all of its accounts. Those that have a sign-in stand in
- * its place until each is listed by itself: as they were, and a new one as the server.
+ * While the status of a server isn't known, the host lists one row for all of its accounts. Until it lists each account
+ * by itself, those with a sign-in get a row each instead: the one that they had before, or for a new account a copy of
+ * the server's.
  */
 export function carryAccountRows(
   previous: McpListingState | undefined,

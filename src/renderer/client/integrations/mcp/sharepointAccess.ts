@@ -82,7 +82,7 @@ export function createSharepointAccess({ desktop, clock, onChange }: Deps) {
       }
       if (outcome !== 'cancelled') patch({ [kind]: true });
     },
-    /** Shows each of its rows as what was granted for it. */
+    /** Shows a connected row as needing a sign-in if its access wasn't granted. */
     settleRows: (state: McpListingState): McpListingState => {
       const isDenied = ({ id, status }: McpListingState['servers'][number]) => {
         const kind = sharepointAccessOf(id);

@@ -10,7 +10,7 @@ import { type ConnectorIdentity, connectorKeyOf } from './connectorKeys.ts';
 
 const TIMEOUT_MS = 2 * 60_000;
 
-/** `interrupted`: the app ended meanwhile, and nobody is there any more for the browser to come back to. */
+/** `interrupted`: the app ended meanwhile, so the browser has nothing to come back to. */
 export type HandoffStatus = 'waiting' | 'timedOut' | 'failed' | 'openFailed' | 'interrupted';
 
 interface SignInFailure {
@@ -45,7 +45,7 @@ export interface HandoffRequest {
   microsoftAccountType?: MicrosoftAccountType | undefined;
   /** The old sign-in stays good, so a connected row says nothing about this one. */
   rowStaysConnected?: boolean;
-  /** Nothing tells how it ended: the user's return does. */
+  /** Nothing tells how it ended, so the user's return settles it. */
   settlesOnReturn?: boolean;
   /** The Bot for which the user has agreed to it. */
   agreedForBot?: string | undefined;

@@ -11,7 +11,7 @@ const ends = {
   openFailed: text.signInOpenFailed,
 };
 
-/** How a sign-in stands, which also says what is left of it. The same words serve wherever it is shown. */
+/** How a sign-in stands, and what is left to do. The same words serve wherever it is shown. */
 export function signInText(
   { status, stillSigningIn, adminBlock }: SignIn,
   { say }: Pick<Texts, 'say'>,

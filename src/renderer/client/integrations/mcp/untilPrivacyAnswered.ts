@@ -1,6 +1,9 @@
 import type { McpStore } from './mcpStore.ts';
 
-/** Resolves once nobody is asked for privacy mode any more. Whoever has turned it on signs in in the browser by then. */
+/**
+ * Resolves once the user is no longer asked for privacy mode. If they have turned it on, the sign-in is under way in
+ * the browser by then.
+ */
 export function untilPrivacyAnswered({ privacyPrompt }: Pick<McpStore, 'privacyPrompt'>): Promise<void> {
   const { promise, resolve } = Promise.withResolvers<void>();
   const look = () => {

@@ -95,7 +95,7 @@ export function createWatchedResource<T>({
 
   return {
     snapshots,
-    /** For those who take what is known, and ask for nothing. */
+    /** Following this causes no read. */
     known: resource.snapshots as CellView<ReadState<T>>,
     onSettle: resource.onSettle,
     async load() {

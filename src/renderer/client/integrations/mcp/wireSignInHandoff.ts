@@ -27,7 +27,7 @@ const refusedSignIns = ({ servers }: McpListingState): FailedIdentity[] =>
       : [],
   );
 
-/** Brings to the sign-ins under way what lists and the host tell of them. */
+/** Tells the sign-ins under way what the lists and the host say about them. */
 export function wireConnectorOAuthHandoff(handoff: ConnectorOAuthHandoff, mcp: KnownMcp) {
   const known = () => shownValue(mcp.knownServers.get());
   const rowsThatAre = (status: McpServerSummary['status']): ConnectorIdentity[] =>

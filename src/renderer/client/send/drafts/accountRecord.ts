@@ -12,7 +12,7 @@ export interface AccountRecord {
   /** Keys whose last change another window has just made. It stores that first. */
   readonly heard: Set<string>;
   /**
-   * The last change of a key, if a prompt came back by it. Should another window have changed the key in the same moment,
+   * The last change of a key, if it brought a prompt back. If another window has changed the key in the same moment,
    * the prompt comes back to that draft too.
    */
   readonly returned: Map<string, SlotChange>;

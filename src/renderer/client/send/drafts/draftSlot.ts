@@ -44,14 +44,14 @@ export function withDraft(slot: DraftSlot, given: ComposerDraft): DraftSlot {
   return { draft, draftId, contentId: (isSameContent && slot.contentId) || draftId, recovery: slot.recovery };
 }
 
-/** Whether nothing of the prompt would be new there. */
+/** Whether `joined` already has all of the prompt. */
 const isWithin = ({ prompt, attachments }: ComposerDraft, joined: ComposerDraft): boolean =>
   (prompt === '' || `\n\n${joined.prompt}\n\n`.includes(`\n\n${prompt}\n\n`)) &&
   attachments.every(({ path }) => joined.attachments.some((file) => file.path === path));
 
 /**
  * An earlier recovery is the only copy of its text, so the new one joins it. Two windows may each bring back the same
- * prompt, and another has joined it in between.
+ * prompt, and another prompt may have joined it in between.
  */
 export function withRecovery(slot: DraftSlot, given: ComposerDraft): DraftSlot {
   const unsent = composerDraftOf(given);

@@ -78,8 +78,8 @@ export interface DraftsStore extends ReplyTargetUpkeep, StrangersWords {
     how?: { isRefused?: boolean },
   ): Promise<void>;
   /**
-   * Begins the next prompt with what is typed, if a refused one came back there too lately to be seen. That one waits as
-   * the recovery.
+   * Begins the next prompt with `typed`, if a refused one came back to the composer too recently to be seen. The
+   * refused one then waits as the recovery.
    */
   writeBeside(slotKey: string, typed: string): boolean;
   /** A crash may have left a journaled prompt here too: as the draft that it was, or as the recovery it was to become. */
@@ -99,7 +99,7 @@ export interface DraftsStore extends ReplyTargetUpkeep, StrangersWords {
   dispose(): void;
 }
 
-/** Whoever goes on writing so soon after a prompt was refused means the next one. */
+/** A user who goes on writing this soon after a prompt was refused means the next one. */
 const UNSEEN_MS = 1500;
 
 export interface DraftsStoreDeps {

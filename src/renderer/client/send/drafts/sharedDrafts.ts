@@ -9,7 +9,7 @@ const changedDraft = rpcObject({
   revision: positiveInteger,
   slot: payloadRead('draft slot', parseDraftSlot),
 });
-/** Without a change, a window has opened and asks for those that it may not find in the storage yet. */
+/** `changed` is null when a window has opened, and asks for the drafts that it may not find in the storage yet. */
 const news = rpcObject({ accountSlot: nonEmptyText, changed: rpcNullable(changedDraft) });
 
 export type DraftNews = Checked<typeof news>;

@@ -15,7 +15,7 @@ import { isSessionOnly } from './slotKeys.ts';
 
 interface ChangeKind {
   isTyping?: boolean;
-  /** A prompt comes back by it. It may be made twice. */
+  /** The change brings a prompt back, and may be made twice. */
   isReturn?: boolean;
 }
 

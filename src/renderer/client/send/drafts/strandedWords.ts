@@ -11,7 +11,7 @@ import type { DraftsStore } from './draftsStore.ts';
 import { text } from './messages.ts';
 import { composerPlaceOf, slotKeyOf } from './slotKeys.ts';
 
-/** A Bot that has gone may refuse a prompt so long before the list tells of it. */
+/** A Bot that has gone may refuse a prompt this long before the list tells of it. */
 const LATE_LIST_MS = 60_000;
 
 interface StrandedWordsDeps {
@@ -24,7 +24,7 @@ interface StrandedWordsDeps {
 }
 
 export interface StrandedWords {
-  /** For a prompt that was refused. Nothing happens if its Bot stays there, and so its chat. */
+  /** For a prompt that was refused. Nothing happens if its Bot, and so its chat, is still there. */
   offer(prompt: { agentId: string; words: string }): void;
   /** The Bots of the last team leave the list, and come back with their team. */
   noteTeamChanged(): void;
@@ -34,8 +34,8 @@ export interface StrandedWords {
 
 /**
  * A Bot may be deleted elsewhere, or no longer shared, while the user writes to it. Nothing leads to its chat then, so
- * they can take their words along. The question also keeps what they go on typing out of the next chat. Who has
- * written nothing is told why another chat has opened, unless the Bot was their own to delete.
+ * they can take their words along. The question also keeps what they go on typing out of the next chat. A user who has
+ * written nothing is told why another chat has opened, unless the Bot was their own.
  */
 export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
   const { clock, alert, accessLossNotice, drafts, roster, selection } = deps;

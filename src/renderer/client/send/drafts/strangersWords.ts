@@ -4,7 +4,7 @@ import { rpcNullable, rpcObject } from '../../../../foundation/validate/rpcValid
 import { openWindowChannel } from '../../transport/windowChannel.ts';
 
 export interface StrangersWords {
-  /** The slot key of a composer that a stranger has filled. It gets no keys until the user goes there. */
+  /** The slot key of a composer that a stranger has filled. It gets no keystrokes until the user goes there. */
   filledFromOutside: CellView<string | null>;
   noteFilledFromOutside(slotKey: string | null): void;
 }

@@ -11,7 +11,7 @@ import type { CallTarget } from './callees.ts';
 export type VoiceDial = ArgsOf<'voiceCallHarnessTool'>['dial'];
 export type ToolLine = ArgsOf<'voiceCallHarnessTool'>['invocation']['line'];
 
-/** Whoever instructs the model of a call, and serves its tools. */
+/** Instructs the model of a call, and serves its tools. */
 export interface CallHarness {
   plan(of: {
     userName: string | null;
@@ -26,7 +26,7 @@ export type HarnessDesktop = Pick<
   'voiceCallHarnessSession' | 'voiceCallHarnessTool' | 'initialEnvironment'
 >;
 
-/** A developer may have the app itself instruct the model, as far as the Bot is their own. */
+/** A developer may have the app itself instruct the model, if the Bot is their own. */
 export function chooseVoiceHarness(of: {
   target: Pick<CallTarget, 'thread' | 'isServerBot'>;
   environment: Pick<PageEnvironment, 'isDev' | 'devVoiceHarness'>;

@@ -12,7 +12,7 @@ import { failureCodes } from '../../transport/failureCodes.ts';
 import { isUnanswered } from '../../transport/failures.ts';
 import type { CoordinatorSource } from '../../transport/source.ts';
 
-/** `kept`: it is brought later. */
+/** `kept`: the record is delivered later. */
 export type RecordOutcome = { kind: 'landed' | 'kept' } | { kind: 'refused'; error: unknown };
 
 /** The record of a call that goes on in this window. */
@@ -26,7 +26,7 @@ export interface JournalLine {
 
 export interface CallJournal {
   open(accountSlot: string, callId: string): JournalLine;
-  /** Brings what waits, and ends the calls whose window has gone. */
+  /** Delivers what waits, and ends the calls whose window has gone. */
   sweep(): Promise<void>;
   /** All that was put is stored. */
   settled(): Promise<void>;
@@ -34,7 +34,7 @@ export interface CallJournal {
 
 const KEPT_FOR_MS = 30 * DAY_MS;
 
-/** Not so if the box couldn't be reached, for whatever reason: that says nothing of the record. */
+/** False if the box couldn't be reached, for whatever reason: that says nothing of the record. */
 const isForGood = (error: unknown): boolean =>
   error instanceof ClientError &&
   error.failure.retry === null &&
@@ -104,7 +104,7 @@ export function createCallJournal(deps: {
     return { kind: 'landed' };
   };
 
-  /** One sweep brings all that waits. */
+  /** One sweep delivers all that waits. */
   const retryLater = () => {
     if (isRetryDue) return;
     isRetryDue = true;

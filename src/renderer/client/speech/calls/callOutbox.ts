@@ -14,14 +14,14 @@ import type { SpeechAsk } from './line/responseScheduler.ts';
 export type ToolTurn =
   { kind: 'silent' } | { kind: 'spoken'; deliversNudgeId: string | null; instructions: string | null };
 
-/** A sign of life that comes so much later says that what was sent has arrived. */
+/** A sign of life that comes this long after something was sent says that it has arrived. */
 const ARRIVES_WITHIN_MS = 1_000;
 
 /** What became of the news of a task, or of a text from the chat. */
 type NoteDelivery = (carries: 'outcome' | 'text', settlement: 'delivered' | 'abandoned') => void;
 
 interface Held extends Delivery {
-  /** Null for what the call itself needs. After it has been told of, too. */
+  /** Null for what the call itself needs, and once the delivery has been reported. */
   carries: Parameters<NoteDelivery>[0] | null;
   /** The tool call whose result it is. */
   toolCallId: string | null;

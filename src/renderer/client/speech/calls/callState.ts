@@ -20,7 +20,7 @@ export interface CallCourse {
   redials: {
     ofCall: number;
     sinceLastingLine: number;
-    /** After a line on which nothing came any more. */
+    /** Lines that were lost because they had gone silent. */
     ofSilentPath: number;
   };
 }
@@ -50,7 +50,7 @@ export type CallStep =
   | { type: 'ended'; hasBrokenOff: boolean }
   | { type: 'failed'; failure: CallFailure };
 
-/** A line that lasted so long was a good one: its end doesn't count with those before. */
+/** A line that lasted this long was a good one: its end doesn't count with those before. */
 const LASTING_LINE_MS = 10_000;
 
 type StateOnTheLine = Extract<CallState, { lineScope: AbortController }>;
@@ -111,7 +111,7 @@ export interface VoiceCall extends Readonly<CallTalk> {
   readonly harness: CallHarness;
   readonly outbox: CallOutbox;
   readonly telemetry: CallTelemetry;
-  /** Waits to be told. */
+  /** News that waits to be told. */
   readonly seeds: SeededNudgeQueue;
   readonly written: WrittenTurns;
   readonly releaseFloor: () => void;

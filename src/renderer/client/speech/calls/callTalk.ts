@@ -22,7 +22,7 @@ export interface CallTalk {
   spokeThisResponse: boolean;
   owesReceipt: boolean;
   owesNews: boolean;
-  /** The turn in which the Bot spoke when the news came, and which can't have told it. */
+  /** The turn in which the Bot was speaking when the news came. It can't have told the news. */
   newsIgnoreTurnId: string | null;
 }
 

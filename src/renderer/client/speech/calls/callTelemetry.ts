@@ -12,7 +12,7 @@ export type CallOutcome = Extract<VoiceCallEvent, { phase: 'ended' }>['outcome']
 type Delivered = Extract<Parameters<Reports['reportClientFailure']>[0], { kind: 'voice_call_delivery' }>;
 
 export interface CallTelemetry {
-  /** While the first line comes up. */
+  /** Called while the first line comes up. */
   reached: ConnectTelemetry['reached'];
   connected(conversationId: string | null): void;
   userSpoke(): void;

@@ -21,7 +21,7 @@ import type { VoiceCallStore } from './voiceCallStore.ts';
 /** Calls as views see them. What makes one is loaded with the first. */
 export interface VoiceCalls extends Pick<Callees, 'canBeCalled'> {
   snapshots: CellView<CallSnapshot | null>;
-  /** What is heard on the line, for whoever shows it. */
+  /** What is heard on the line, for views that show it. */
   devices: CellView<CallDevices | null>;
   records: Pick<CallRecords, 'snapshots' | 'readVoiceCallRecord'>;
   feedback: Pick<CallFeedback, 'ended' | 'submit' | 'dismiss'>;

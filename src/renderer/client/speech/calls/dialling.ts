@@ -20,7 +20,7 @@ export interface DiallingDeps {
   readInputDeviceId(): string | null;
 }
 
-/** Gets a call its lines, one at a time. What is answered as null came too late: the line had been given up. */
+/** Gets a call its lines, one at a time. Null means that the answer came too late: the line had been given up. */
 export interface Dialling {
   connect(call: VoiceCall, of: { isAgentFirst: boolean }): Promise<OpenedLine | null>;
   /** Dials until there is another line for the same conversation, or no hope of one. */
@@ -89,7 +89,7 @@ export function createDialling(
     devices.set(null);
   };
 
-  /** One attempt. Answers null where another may do better. */
+  /** Makes one attempt. Null when another may do better. */
   const redial = async (call: VoiceCall, signal: AbortSignal, attemptsBefore: number) => {
     try {
       if (attemptsBefore > 0) await waits.schedule(attemptsBefore, signal).elapsed;

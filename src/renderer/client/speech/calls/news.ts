@@ -8,7 +8,7 @@ const NEWS_REQUEST = 'tell the caller what has come of your work';
 
 const isOpenTask = ({ direction, answer }: CallNudge): boolean => direction === 'to-main' && answer === null;
 
-/** The last thing that the Bot was asked for and that nothing has come of yet. */
+/** The last task that the Bot was given and hasn't answered yet. */
 export const openTaskOf = ({ nudges }: Pick<CallTalk, 'nudges'>): string | null =>
   nudges.findLast(isOpenTask)?.request ?? null;
 
@@ -25,7 +25,7 @@ export function noteTaskAnswered(talk: CallTalk, taskId: string, answer: string,
 }
 
 function noteOutcome(talk: CallTalk, { id, update }: { id: string; update: string }, nowMs: number): void {
-  // The Bot tells of its tasks one by one, as it was given them.
+  // The Bot reports on its tasks one by one, in the order in which it got them.
   const answered = talk.nudges.find(isOpenTask);
   if (answered) noteTaskAnswered(talk, answered.id, update, nowMs);
   talk.nudges = [

@@ -24,10 +24,10 @@ import { timesCallerSpoke } from './turns.ts';
 /** What the tools need of the store. */
 export interface ToolDeps {
   now(): number;
-  /** Views and record follow the call. */
+  /** Updates the call's views and record. */
   publish(call: VoiceCall): void;
   isUnderway(call: VoiceCall): boolean;
-  /** News goes out soon. */
+  /** Soon sends the news that is waiting. */
   flushSeeds(call: VoiceCall): void;
   transferTargets(call: VoiceCall): readonly TransferTarget[];
   putThrough(call: VoiceCall, to: { target: TransferTarget; summary: string }): Promise<void>;
@@ -74,7 +74,7 @@ async function relayTask(call: VoiceCall, request: string): Promise<TaskRelay> {
   }
 }
 
-/** The Bot works on it, and its news come later. The model says at once that it is on it. */
+/** Hands the Bot a task. The model says at once that the Bot is on it, and the news comes later. */
 async function sendTask(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<FaultFound | null> {
   const task = VoiceCallRequest.fromToolArguments(tool.argumentsJson);
   if (task.status === 'rejected') {
@@ -140,7 +140,7 @@ async function transfer(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promis
   return null;
 }
 
-/** The Bot has said goodbye. Who goes on talking meanwhile isn't hung up on. */
+/** Hangs up once the Bot has said goodbye, unless the caller has gone on talking. */
 async function endTheCall(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<null> {
   const spokenBefore = timesCallerSpoke(call);
   await lineOf(call)?.whenSpokenAudioEnds();
@@ -158,7 +158,7 @@ async function endTheCall(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Prom
 async function askHarness(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<null> {
   const input = parseJsonOrUndefined(tool.argumentsJson);
   const { kind, output } = await call.harness.callTool(tool.name, input, toolLineOf(call));
-  // What stands beside messages is for the app, and the model would read it out.
+  // The fields beside `messages` are for the app, and the model would read them out.
   const messages = kind === 'served' && isUnknownRecord(output) ? output.messages : undefined;
   if (deps.isUnderway(call))
     call.outbox.sendToolResult(tool.callId, messages ?? output ?? {}, {

@@ -13,7 +13,7 @@ export type Transfer =
   | { kind: 'unasked'; target: TransferTarget }
   | { kind: 'no-such-bot'; asked: string };
 
-/** What a Bot tells the one to whom it puts the caller through. */
+/** What a Bot tells the next one when it puts the caller through. */
 export interface CallHandoff {
   fromAgentName: string;
   summary: string;
@@ -21,7 +21,7 @@ export interface CallHandoff {
   openTask: string | null;
 }
 
-/** The task's result comes into the chat of whoever works on it, and never to the next Bot's call. */
+/** The task's result goes to the chat of the Bot that works on it, never to the next Bot's call. */
 export const briefOf = ({ fromAgentName: from, summary, openTask }: CallHandoff): string =>
   [
     `${from} has put them through to you. ${summary}`,
@@ -34,7 +34,7 @@ export const briefOf = ({ fromAgentName: from, summary, openTask }: CallHandoff)
 const wordsOf = (text: string): string => ` ${VoiceCallTranscriptPlacement.words(text).join(' ')} `;
 const textField = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
-/** The model alone can't move a caller: they have named the Bot, or have answered since it was offered. */
+/** The model can't transfer a caller by itself: they must have named the Bot, or have answered since it was offered. */
 export function resolveTransfer(
   argumentsJson: string,
   of: {
@@ -56,7 +56,7 @@ export function resolveTransfer(
     : { kind: 'unasked', target };
 }
 
-/** For the model, when the caller stays. */
+/** Tells the model why the caller stays. */
 export function transferRefusal(
   transfer: Exclude<Transfer, { kind: 'put-through' }>,
   targets: readonly TransferTarget[],

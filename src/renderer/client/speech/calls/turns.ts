@@ -4,7 +4,7 @@ import type { CallTalk } from './callTalk.ts';
 
 const turnIdOf = (itemId: string | null): string => `turn-${itemId ?? crypto.randomUUID()}`;
 
-/** What the caller said until then has been handed on as a task. */
+/** Up to this time, what the caller said has been handed on as a task. */
 const relayedUntil = (talk: CallTalk): number =>
   Math.max(0, ...talk.nudges.filter(({ direction }) => direction === 'to-main').map(({ atMs }) => atMs));
 
@@ -28,7 +28,7 @@ function placeCallerSpeech(talk: CallTalk, text: string, itemId: string | null, 
 function placeBotSpeech(talk: CallTalk, text: string, itemId: string | null, nowMs: number): void {
   const id = turnIdOf(itemId);
   const isKnown = talk.turns.some((turn) => turn.id === id);
-  // An answer of which nothing was heard hasn't been given.
+  // If nothing was heard of an answer, it leaves no turn.
   if (text === '') {
     talk.turns = talk.turns.filter((turn) => turn.id !== id);
     return;

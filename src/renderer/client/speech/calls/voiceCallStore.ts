@@ -42,13 +42,13 @@ export interface VoiceCallStore {
   startVoiceCall(target: CallTarget, handoff?: CallHandoff): Promise<void>;
   endVoiceCall(via?: 'button' | 'window_closed'): Promise<void>;
   setMuted(isMuted: boolean): void;
-  /** Puts a call away that has failed. */
+  /** Puts away a call that has failed. */
   dismiss(): void;
   onVoiceCallNudge(news: PageEvents['voice-call-nudge']): void;
   forwardWrittenEntry(agentId: string, sessionId: string, entry: TranscriptEntry): void;
   /** The user has given the Bot another voice. */
   noteVoiceChanged(): void;
-  /** The account leaves, and with it the call. */
+  /** Ends the call when the page leaves its account. */
   leave(): void;
 }
 
@@ -71,7 +71,7 @@ const SETTLEMENTS = { landed: 'delivered', kept: 'unreachable', refused: 'refuse
 
 const NEWS_GATHER_MS = 250;
 const RECORD_PAUSE_MS = 1_000;
-/** Otherwise both would wait for the other. */
+/** Otherwise caller and model would wait for each other. */
 const GO_ON: SpeechAsk = {
   deliversNudgeId: null,
   instructions: 'The line broke while you spoke. Go on where they lost you.',
@@ -82,7 +82,7 @@ const RESUMPTION_GATE = 'tamb_voice_resumption';
 /** The one call of a window, from its start to its end. `callState.ts` has its phases, and `dialling.ts` gets its lines. */
 export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
   const { desktop, source, clock, session, experiments, callees, journal } = deps;
-  /** Stays after it has failed, until it is put away. */
+  /** A failed call stays here until it is dismissed. */
   let current: VoiceCall | null = null;
   const ongoing = () => (current && isOnTheLine(current.state) ? current : null);
 
@@ -112,7 +112,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     delayMs: NEWS_GATHER_MS,
     clock,
   }).wrap((call: VoiceCall) => {
-    // Until there is a line, more may come to be told with it.
+    // Without a line, the news waits, and more may join it.
     if (!lineOf(call)) return;
     for (const { nudgeId, seed } of call.seeds.drainBatches(clock.now())) call.outbox.tell(nudgeId, seed);
   });
@@ -212,7 +212,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     void end(call, { outcome: failure ? 'failed' : 'disconnected', failure });
   };
 
-  /** Gives back all that the call had, and answers what is left to store of it. */
+  /** Releases everything that the call held, and gives what is left to store of it. */
   const close = (call: VoiceCall, { outcome, failure = null, cause, via }: Ending) => {
     const course = courseOf(call.state);
     dialling.drop(call);

@@ -10,7 +10,7 @@ const CLOSING: Readonly<Record<string, string>> = { '\\(': '\\)', '\\[': '\\]' }
 export function findFormulas(prose: string): TextRange[] {
   const isCode = createRangeCursor(findCodeSpans(prose, [], { escapedRunsOpen: false }));
   const formulas: TextRange[] = [];
-  /** Where each that was begun starts, by what would end it. */
+  /** Where each open formula starts, by the mark that would end it. */
   const begun = new Map<string, number>();
   for (const { 0: mark, index } of prose.matchAll(/\n[ \t]*(?=\n)|\\[^]|\${2,}/g)) {
     const start = begun.get(mark);

@@ -23,7 +23,7 @@ export function createMemoTelemetry(deps: {
   clock: Clock;
   readAccountSlot(): string | null;
 }): MemoTelemetry {
-  /** Drawn by lot: the memo's own key would name its message. */
+  /** Random, since the memo's own key would name its message. */
   const ids = new Map<string, string>();
   const attempts = new Map<string, number>();
   const memoOf = (memoKey: string) => {

@@ -6,7 +6,7 @@ const NORMAL = 1;
 
 export type PlaybackSpeed = ReturnType<typeof createPlaybackSpeed>;
 
-/** How fast answers are read aloud, beside the Bot's own speed. */
+/** How fast answers are read aloud, on top of the Bot's own speed. */
 export function createPlaybackSpeed(registry: SliceRegistry) {
   const { change, ...rate } = createSharedValue<number>({
     registry,

@@ -3,7 +3,7 @@ import type { SpokenSegment } from './segments.ts';
 
 export interface ReadAloudRequest {
   agentId: string;
-  /** Of the conversation in which it is heard. */
+  /** The conversation in which it is heard. */
   sessionId: string;
   entryId: string;
   /** As `readAloudTextOf` gives it. */
@@ -26,7 +26,7 @@ export type StopReason = 'stopped' | 'preempted' | 'navigated' | 'disposed';
 
 export const memoKeyOf = (agentId: string, entryId: string): string => JSON.stringify([agentId, entryId]);
 
-/** How the beginnings of messages stand that are spoken ahead, by memo key. */
+/** The state of the message beginnings that are spoken ahead, by memo key. */
 export type WarmupStates = ReadonlyMap<string, 'ready' | 'failed'>;
 
 /** Reads messages aloud, one at a time. */
@@ -38,10 +38,10 @@ export interface VoiceMemoPlayer {
   /** Only what plays or pauses can be moved. */
   seek(positionMs: number): void;
   stop(reason: StopReason): void;
-  /** Has the beginning spoken, so that it can be heard at once. */
+  /** Prepares the sound of the beginning, so that it can be heard at once. */
   warm(request: ReadAloudRequest): void;
   noteTranscript(memoKey: string, action: 'expanded' | 'collapsed'): void;
-  /** The account leaves. */
+  /** Called when the page leaves its account. */
   reset(): void;
   dispose(): void;
 }

@@ -12,7 +12,10 @@ const markdownOf = (entry: TranscriptEntry): string => {
   return typeof entry.message.content === 'string' ? entry.message.content : '';
 };
 
-/** The words of a finished answer: without code and formulas, and of links only what they are called. Empty if it isn't one. */
+/**
+ * The words of a finished answer, without code and formulas, and with links reduced to their text. Empty for other
+ * entries.
+ */
 export const readAloudTextOf = (entry: TranscriptEntry): string => spokenFormOf(markdownOf(entry));
 
 /** A single letter or number is part of its sentence. */

@@ -64,7 +64,7 @@ const durationOf = ({ start, end, charTimesMs, durationMs }: SpokenSegment): num
 export const totalDurationMs = (segments: readonly SpokenSegment[]): number =>
   segments.reduce((total, segment) => total + durationOf(segment), 0);
 
-/** The piece that is heard at a time. One after the end is the end of the last piece. */
+/** The segment that is heard at the given time. After the end, it is the end of the last one. */
 export function locateSegmentPosition(
   segments: readonly SpokenSegment[],
   positionMs: number,
@@ -80,7 +80,7 @@ export function locateSegmentPosition(
   return { index: 0, offsetMs: 0, playedMs: 0 };
 }
 
-/** The character that is spoken at a time. */
+/** The character that is spoken at the given time. */
 export function charOffsetAtPosition(segments: readonly SpokenSegment[], positionMs: number): number {
   const { index, offsetMs } = locateSegmentPosition(segments, positionMs);
   const segment = segments[index];

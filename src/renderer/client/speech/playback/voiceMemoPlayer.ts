@@ -31,7 +31,7 @@ interface Play {
   index: number;
   /** Where it is to begin. */
   offsetMs: number;
-  /** Nothing is loaded while the piece is still being spoken. */
+  /** False while the service is still speaking the piece. */
   isLoaded: boolean;
   isPaused: boolean;
   attempt: MemoAttempt;
@@ -157,7 +157,7 @@ export function createVoiceMemoPlayer(deps: {
     if (audio) return audio;
     const element = deps.createAudio?.() ?? new Audio();
     element.addEventListener('ended', () => {
-      // Whoever has moved on since is no longer at the end.
+      // The user may have moved away from the end since.
       if (current?.isLoaded && element.ended) next(current);
     });
     element.addEventListener('durationchange', () => {
@@ -185,7 +185,7 @@ export function createVoiceMemoPlayer(deps: {
     own.isLoaded = true;
     sound(own);
   };
-  /** How a memo begins, whoever asked for it: a play, or the answer's arrival. */
+  /** Gets the sound of a memo's beginning, for a play or because the answer has arrived. */
   const speakFirst = async (memoKey: string, text: string, voiceId: string | null) => {
     const note = (state: 'ready' | 'failed') => {
       if (!isDisposed) warmup.update((states) => new Map([...states, [memoKey, state]]));
@@ -287,7 +287,7 @@ export function createVoiceMemoPlayer(deps: {
       if (!first) return;
       const memoKey = memoKeyOf(agentId, entryId);
       speakFirst(memoKey, text.slice(first.start, first.end), voiceId).catch(() => {
-        // Whoever has begun to listen meanwhile hears of it by the play.
+        // If the user has begun to listen meanwhile, the play tells of the failure.
         if (!isDisposed && current?.memoKey !== memoKey) telemetry.fault(memoKey, 'prefetch');
       });
     },

@@ -18,7 +18,7 @@ export type RecorderState =
 export interface DictationRecorder {
   start(): void;
   stop(): void;
-  /** Nothing of it stays. */
+  /** Ends the recording and keeps nothing of it. */
   cancel(): void;
 }
 
@@ -37,7 +37,7 @@ interface Recording {
   startedAtMs: number;
   microphone: MediaStream | null;
   capture: SoundCapture | null;
-  /** What was said before the way to the service stood. */
+  /** What was said before the service was connected. */
   held: Int16Array<ArrayBuffer>[];
   session: DictationSession | null;
   ceiling: Handle | null;
@@ -48,12 +48,12 @@ interface Recording {
 }
 
 const FORMAT = { sampleRate: DICTATION_SAMPLE_RATE, blockSize: 2048 };
-/** A press that short was a slip. */
+/** A shorter press was a slip. */
 const SHORTEST_MS = 500;
 
 /**
- * From the microphone to a text. Recording begins before the way to the service stands, and the microphone closes as
- * soon as the user stops, while the last words are still written down. Only the newest recording counts.
+ * Turns speech into text. Recording begins before the service is connected, and the microphone closes as soon as the
+ * user stops, while the last words are still being written down. Only the newest recording counts.
  */
 export function createDictationRecorder(deps: DictationRecorderDeps): DictationRecorder {
   const { clock, openStream, onState } = deps;
@@ -65,7 +65,7 @@ export function createDictationRecorder(deps: DictationRecorderDeps): DictationR
     own.ceiling?.dispose();
     closeStream(own.microphone);
   };
-  /** The last words are still on their way when the user presses. */
+  /** When the user stops, the last words are still on their way. */
   const hearOut = async (own: Recording) => {
     await own.capture?.stop();
     silence(own);
@@ -131,7 +131,7 @@ export function createDictationRecorder(deps: DictationRecorderDeps): DictationR
     for (const track of microphone.getTracks()) track.addEventListener('ended', () => void replace(own));
     onState({ phase: 'recording', startedAtMs: own.startedAtMs, stream: microphone });
   };
-  /** The microphone has vanished, as a headset does whose battery is empty. What was said until then comes first. */
+  /** The microphone has vanished, like a headset with an empty battery. What was said until then comes first. */
   const replace = async (own: Recording) => {
     const isOver = () => current !== own || own.isStopped;
     if (isOver()) return;

@@ -64,7 +64,7 @@ export function createDictationStarter({
         try {
           return (await desktop.stopDictation({ sessionId })).text;
         } catch (error) {
-          // What went wrong first says more.
+          // The earlier failure says more.
           throw pushFailure ? pushFailure.error : error;
         } finally {
           stopListening();

@@ -27,7 +27,7 @@ const IDLE: DictationSnapshot = {
 /** As long as it takes to read why, and to do something about it. */
 const FAULT_SHOWN_MS = 15_000;
 
-/** The composer of the next chat takes the place of the last one's. */
+/** Time for the next chat's composer to take the place of the last one's. */
 const UNSEEN_MS = 500;
 
 /** The one dictation of a window. The recorder is loaded with the first take. */
@@ -52,10 +52,10 @@ export function createDictation(deps: {
   /** The last memo, until its text is sent or changed. */
   let memo: { slotKey: string; text: string; waveform: LoudnessRecording } | null = null;
   let takes = 0;
-  /** The words of the take that goes on. */
+  /** The words of the current take. */
   let heard = '';
   const stored = createHeardWords(deps);
-  /** The words of a take that an earlier start couldn't end. */
+  /** The words of a take that an earlier run couldn't finish. */
   let left: HeardWords | null = null;
   let isConnected = false;
   const recover = () => {

@@ -39,9 +39,9 @@ export interface DictationTarget {
   show(slotKey: string, text: string): void;
   /** Also for a slot whose composer has left the screen. */
   deliver(slotKey: string, text: string): void;
-  /** How often the words stand in the draft. */
+  /** How often the draft contains the words. */
   countIn(slotKey: string, text: string): number;
-  /** Words that were only shown go. */
+  /** Removes words that were only shown. */
   end(slotKey: string): void;
 }
 
@@ -50,7 +50,7 @@ export interface Dictation {
   start(slotKey: string, intent?: DictationIntent): void;
   /** `thenSend`: the draft goes out once the text is in it. */
   stop(how?: { thenSend: boolean }): void;
-  /** Ends dictation at once. What has been heard so far is in its draft then, as the service had it. */
+  /** Ends dictation at once, and puts what the service has heard so far into the draft. */
   keepWords(): void;
   /** Stores what has been heard so far, for a page that is about to go. */
   commitAtOnce(): void;
@@ -60,8 +60,8 @@ export interface Dictation {
   noteControls(): () => void;
   markDelivered(takeId: string): void;
   clearPendingSend(takeId: string): void;
-  /** The window's composers are the target. */
+  /** Makes the window's composers the target. */
   writeTo(target: DictationTarget): () => void;
-  /** How the memo sounded that this prompt is, if it is one, word for word. */
+  /** The waveform of the last memo, if this prompt is its text, word for word. */
   takeMemo(slotKey: string, prompt: string): VoiceMemoWaveform | null;
 }

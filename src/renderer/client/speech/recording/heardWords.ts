@@ -8,7 +8,7 @@ import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 const heardWords = rpcObject({
   slotKey: nonEmptyText,
   text: nonEmptyText,
-  /** How often the draft has them anyway. Once more, and they have been delivered. */
+  /** How often the draft had the words before. If it has them once more, they have been delivered. */
   timesWritten: rpcOptional(wholeNumber('count', 0)),
 });
 
@@ -53,7 +53,7 @@ export function createHeardWords({ registry, clock }: { registry: SliceRegistry;
       newest = words;
       if (!pending) storeSoon();
     },
-    /** For a page that goes, which has no pause left. */
+    /** For a page that is about to go, and can't wait for the pause. */
     commitAtOnce(): void {
       if (!pending) return;
       pending.dispose();

@@ -16,11 +16,11 @@ export interface CalloutProps extends ComponentProps<'div'> {
   /** In place of the tone's own. Null for none. */
   icon?: ReactNode;
   tone?: Tone;
-  /** "tint" colours the ground as well. */
+  /** "tint" colours the background as well. */
   variant?: 'default' | 'tint';
 }
 
-/** Says how things stand, and is read out when it comes. */
+/** A notice of how things stand, which is read out when it appears. */
 export function Callout({
   children,
   className,

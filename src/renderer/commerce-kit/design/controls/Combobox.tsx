@@ -142,8 +142,8 @@ export interface ComboboxActionProps extends Omit<ComboboxItemProps, 'value' | '
 }
 
 /**
- * A row that does something instead of being chosen. The list has to be written out: of one that the root makes
- * from its `items`, the keyboard reaches only those.
+ * A row that does something instead of being chosen. The list has to be written out: if the root makes it from its
+ * `items`, the keyboard reaches only those.
  */
 export function ComboboxAction({
   children,

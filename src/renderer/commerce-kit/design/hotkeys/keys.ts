@@ -67,7 +67,7 @@ export function canonicalKey(key: string): string {
 export const isKnownKey = (key: string): boolean =>
   isCharacter(key) || namedKeys.includes(key) || functionKeys.includes(key);
 
-/** What the keys of the writing block carry on the reference layout, which is the American one. */
+/** The characters of the main keys on the reference layout, which is the American one. */
 const referenceKeys: Readonly<Record<string, string>> = {
   ...Object.fromEntries(Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZ').map((letter) => [`Key${letter}`, letter])),
   ...Object.fromEntries(Array.from('0123456789').map((digit) => [`Digit${digit}`, digit])),

@@ -18,7 +18,7 @@ export function normalizeKeyEvent(event: KeyboardEvent, platform: Platform = det
   const rawKey = event.key ?? '';
   const key = canonicalKey(rawKey);
   const holdsAltGraph = platform !== 'mac' && readAltGraph(event);
-  // Windows reports AltGr as Control and Alt, and where no character comes of it, that is what it is.
+  // Windows reports AltGr as Control and Alt. If the press gives no character, it really is Control and Alt.
   const isControlAlt = holdsAltGraph && platform === 'windows' && !isCharacter(key);
   return {
     key,
@@ -46,7 +46,7 @@ export type ChordMatch =
   | { matched: false; score: 0 }
   | {
       matched: true;
-      /** A press that says exactly what was asked for beats one that may have meant it. */
+      /** An exact match beats a press that may only have meant the shortcut. */
       score: 1 | 2 | 3;
       source: 'code' | 'key' | 'fallback';
       identity: { key: string; code: string };

@@ -55,7 +55,7 @@ export const isEnabled = ({ options, isSuspended }: Registration): boolean =>
 const textFields =
   'textarea, select, [contenteditable]:not([contenteditable="false"]), input:not([type="button"], [type="submit"], [type="reset"], [type="checkbox"], [type="radio"], [type="range"], [type="color"], [type="file"])';
 
-/** Where the event began, also within a component that hides its inside. */
+/** Where the event began, even inside a shadow root. */
 const originOf = (event: KeyboardEvent): Element | null => {
   const origin = event.composedPath()[0] ?? event.target;
   return origin instanceof Element ? origin : null;

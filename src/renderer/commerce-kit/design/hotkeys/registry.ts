@@ -48,7 +48,7 @@ export class HotkeyRegistry {
   );
   readonly #resets = new Map<string, Handle>();
   readonly #handled = new WeakSet<Event>();
-  /** Events of which a shortcut has taken the default action. */
+  /** Events whose default action a shortcut has prevented. */
   readonly #prevented = new WeakSet<Event>();
   readonly #appHotkeys = new Set<AppHotkeysStore>();
   #activations: readonly ScopeActivation[] = [];
@@ -281,12 +281,12 @@ export class HotkeyRegistry {
   }
 
   #fireChord(id: string, event: KeyboardEvent, identity: { key: string; code: string }): void {
-    // One that fired before it may have removed it.
+    // A shortcut that fired before this one may have removed it.
     const one = this.#registrations.get().get(id);
     if (one?.kind !== 'chord') return;
     this.#applyOptions(one, event);
     if (one.options.requireReset && event.type === 'keydown') {
-      // A key that comes down anew was let go of, be it in another window.
+      // A key that is pressed anew was released before, perhaps in another window.
       if (one.hasFired && (event.repeat || one.activeMatch?.code !== identity.code)) return;
       this.#put({ ...one, hasFired: true, activeMatch: identity });
     }
@@ -366,7 +366,7 @@ export class HotkeyRegistry {
 
 export interface ScopeOptions {
   parent?: string;
-  /** Suspends every scope outside of this one, but for those allowed. */
+  /** Suspends every scope outside of this one, except those allowed. */
   exclusive?: boolean | { allow: readonly string[] };
 }
 

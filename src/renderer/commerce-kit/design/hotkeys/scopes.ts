@@ -23,7 +23,7 @@ export function arrangeScopes(activations: readonly ScopeActivation[]): ScopesSt
   const inOrder = activations.toSorted((one, other) => one.order - other.order);
   const scopes = new Map(inOrder.map(({ scope, parent, order }) => [scope, { parent, order }]));
 
-  /** From the scope up to the last whose parent isn't active. A circle ends where it began. */
+  /** The scope and its ancestors, as far up as they are active. A circle ends where it began. */
   const lineOf = (scope: string) => {
     const line: string[] = [];
     for (
@@ -65,7 +65,7 @@ export function arrangeScopes(activations: readonly ScopeActivation[]): ScopesSt
   };
 }
 
-/** Also of a scope that nobody has activated. */
+/** Also for a scope that nobody has activated. */
 export const isSuspendedBy = (
   { active, exclusive, allowed, suspended }: ScopesState,
   scope: string,

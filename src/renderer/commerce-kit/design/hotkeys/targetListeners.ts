@@ -75,7 +75,7 @@ export class TargetListeners {
 
   #take(event: KeyboardEvent, target: HotkeyTarget, options: ListenerOptions, group: Group): void {
     const known = this.#seen.get(event);
-    // An event that comes to the same group again was sent again.
+    // An event that reaches the same group again was dispatched again.
     const fresh = !known || known.groups.has(group);
     const record = fresh ? { ids: new Set<string>(), groups: new Set<Group>() } : known;
     this.#seen.set(event, record);

@@ -11,7 +11,7 @@ export interface AnimatedContentProps extends ComponentProps<'div'> {
   outerRef?: Ref<HTMLDivElement>;
 }
 
-/** Its height follows its content with a movement. */
+/** Animates its height when its content changes. */
 export function AnimatedContent({ outerClassName, outerRef, ref, children, ...rest }: AnimatedContentProps) {
   const outer = useRef<HTMLDivElement>(null);
   const follow = useCallback((inner: HTMLDivElement | null) => {

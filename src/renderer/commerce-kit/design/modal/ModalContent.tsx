@@ -106,7 +106,7 @@ function Surface({
           <div ref={useMergedRefs(scroller, useScrollFade('y'))} className="zellds-modal">
             <PanelPartsContext value={useModalParts(scroller)}>{children}</PanelPartsContext>
           </div>
-          {/* Pressed for whoever drags the sheet away: the header may have no button of its own. */}
+          {/* Pressed when the sheet is dragged away: the header may have no button of its own. */}
           <Dialog.Close ref={closeButton} hidden />
         </Dialog.Popup>
         {isSheet && (

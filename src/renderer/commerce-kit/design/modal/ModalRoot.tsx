@@ -69,7 +69,7 @@ export function ModalRoot({
         change.allowPropagation();
         return;
       }
-      // One press may reach the primitive on two ways.
+      // One press may reach the primitive in two ways.
       if (change.event === lastCloseEvent.current) return;
       lastCloseEvent.current = change.event;
     }
@@ -103,7 +103,7 @@ export function ModalRoot({
   );
 }
 
-/** A dialog doesn't go because the focus did, nor by an Escape that is for what lies over it. */
+/** A dialog doesn't close when it loses the focus, nor on an Escape that is meant for something over it. */
 const isRefused = ({ reason, event }: Dialog.Root.ChangeEventDetails, place: StackPlace | null): boolean =>
   reason === 'focus-out' ||
   (reason === 'escape-key' && (event.defaultPrevented || (place !== null && !place.isTop())));
@@ -126,7 +126,7 @@ function useStackPlace() {
   return { place, attachSurface };
 }
 
-/** Shuts at once, also while whoever opened the dialog would refuse, and stays shut until they have followed. */
+/** Closes at once, even if the owner would refuse, and stays closed until the owner has followed. */
 function useForcedClose(open: boolean | undefined, onOpenChange: ModalProps['onOpenChange']): boolean {
   const { isShut = false } = use(ModalSurroundingsContext);
   const [isLatched, setIsLatched] = useState(false);

@@ -4,7 +4,7 @@ import { createContext } from 'react';
 export interface ModalSurroundings {
   /** Shuts every dialog that is open, such as when the account that it was opened for has gone. */
   isShut?: boolean;
-  /** Takes a dialog up among everything else that lies open in the page. Only the topmost answers Escape. */
+  /** Adds a dialog to the stack of everything that is open in the page. Only the topmost answers Escape. */
   joinStack?(surface: HTMLElement): StackPlace;
 }
 

@@ -3,15 +3,15 @@ import type { Handle } from '../../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { isMotionReduced, queryMedia } from '../media.ts';
 
-/** Below it dialogs are sheets. The styles have the same width. */
+/** Below this width, dialogs are sheets. The styles have the same width. */
 export const narrowWindow = '(max-width: 639px)';
 
 /** How long after the last movement a scroll counts as over, where the browser doesn't say. */
 const assumedScrollEnd = createDelayPolicy({ name: 'sheet-scroll-end', delayMs: 100 });
 
 /**
- * Closes a sheet that was dragged down. Sheet and an empty room above it stand in a scroller whose offset runs
- * from 0 to minus the sheet's height. The result belongs to an element right above the sheet.
+ * Closes a sheet that was dragged down. The sheet and an empty space above it are in a scroller, whose offset runs from
+ * 0 to minus the sheet's height. The returned ref is for an element right above the sheet.
  */
 export function useSheetScrollDismiss(
   closeButtonRef: RefObject<HTMLElement | null>,
@@ -40,7 +40,7 @@ export function useSheetScrollDismiss(
       };
       const takeScrollEnd = () => {
         if (isDismissing) restoreRefusedSheet();
-        // One that stays open moves back to its place first.
+        // A sheet that stays open moves back to its place first.
         isDragged = isDismissing;
         isDismissing = false;
       };
@@ -48,7 +48,7 @@ export function useSheetScrollDismiss(
         isDragged = true;
       };
       const takeScroll = () => {
-        // Keys, too, go on past the top of a form, such as Page Up.
+        // Keys such as Page Up scroll on past the top of a form, too.
         if (!isDragged) {
           scroller.scrollTop = 0;
           return;
@@ -69,7 +69,7 @@ export function useSheetScrollDismiss(
         );
         sight.observe(sentinel);
       };
-      /** A wheel that goes on past the top of a form doesn't mean to close it: what is typed would be gone. */
+      /** A user who scrolls on past the top of a form doesn't mean to close it, and would lose what they have typed. */
       const takeWheel = (event: WheelEvent) => {
         const path = event.composedPath();
         const inside = path.slice(0, path.indexOf(scroller));

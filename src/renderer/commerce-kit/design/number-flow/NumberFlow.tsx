@@ -89,7 +89,7 @@ export function NumberFlow({
         <>
           <span className="zellds-visually-hidden">{text}</span>
           <span aria-hidden className="zellds-number-row">
-            {/* Gives the row its line while every digit rolls. */}
+            {/* Gives the row its height and baseline while every digit rolls. */}
             <span className="zellds-number-strut">0</span>
             {shown}
           </span>

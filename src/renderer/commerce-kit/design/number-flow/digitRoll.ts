@@ -13,7 +13,7 @@ export interface Roll {
   to: number;
 }
 
-/** From where the strip stands to the nearest cell, in the direction of the change, that shows the digit. */
+/** The roll from where the strip is to the nearest cell with the digit, in the direction of the change. */
 export function planRoll({
   from,
   to,

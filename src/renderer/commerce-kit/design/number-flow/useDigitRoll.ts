@@ -19,8 +19,8 @@ export interface DigitRollProps {
 const rollEasing = 'cubic-bezier(0.3, 0.9, 0.2, 1)';
 
 /**
- * Rolls a strip of digits. The results belong to the elements that the two values are drawn on: the fade at the
- * edges of the window, and the way of the strip behind it.
+ * Rolls a strip of digits. The returned refs are `fade`, for the window whose edges fade, and `y`, for the strip that
+ * moves behind it.
  */
 export function useDigitRoll({
   from,
@@ -42,7 +42,7 @@ export function useDigitRoll({
   const complete = useEffectEvent(onComplete);
   const directionOf = useEffectEvent(() => trend);
 
-  // Before the strip is painted in its first place.
+  // Runs before the strip is painted where it starts.
   useLayoutEffect(() => {
     const strip = y.current;
     if (!enabled || rollId === 0 || !strip) {
@@ -75,7 +75,7 @@ export function useDigitRoll({
     running.current = { animation, fading, roll };
     animation.onfinish = rest;
     return () => {
-      // Where strip and edges stand is where the next roll begins.
+      // The next roll begins where strip and edges are now.
       animation.onfinish = null;
       animation.pause();
       fading?.pause();
@@ -96,7 +96,7 @@ function end(run: Run | null): void {
   run?.fading?.cancel();
 }
 
-/** Where a strip stands that was stopped on its way. */
+/** The cell at which a strip was stopped on its way. */
 function cellOf(run: Run | null): number | null {
   const progress = run?.animation.effect?.getComputedTiming().progress;
   return run && typeof progress === 'number'

@@ -9,7 +9,7 @@ import { text } from '../messages.ts';
 interface SavedAddressPickerProps {
   pickedId: string;
   canAct: boolean;
-  /** Without an address for "a new one", which leaves the fields as they are. */
+  /** `address` is undefined for "a new one", which leaves the fields as they are. */
   onPick(id: string, address: PostalAddress | undefined): void;
 }
 

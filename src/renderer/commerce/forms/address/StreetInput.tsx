@@ -13,7 +13,7 @@ import type { StreetSuggester } from './addressContext.ts';
 import { useAddressSuggestions } from './useAddressSuggestions.ts';
 import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
-/** Free text, with the addresses that it may be the start of. The focus stays in the input. */
+/** A free-text field that suggests whole addresses for what is typed. The focus stays in the input. */
 export function StreetInput({
   suggester,
   onChange,
@@ -41,7 +41,7 @@ export function StreetInput({
     (list: HTMLElement | null) => {
       if (!list) return undefined;
       list.showPopover();
-      // A press beside a dialog leaves the focus in the input.
+      // A press beside a dialog leaves the focus in the input, so `onBlur` doesn't close the list.
       return dismissOnOutsideInteraction(list.parentElement!, close);
     },
     [close],
@@ -66,7 +66,7 @@ export function StreetInput({
     event.preventDefault();
     event.stopPropagation();
   };
-  // An input turns line breaks into blanks, and the parts of an address couldn't be told apart.
+  // An input turns line breaks into blanks, which would run the parts of an address together.
   const onPaste = (event: ClipboardEvent<HTMLInputElement>) => {
     const lines = event.clipboardData
       .getData('text/plain')

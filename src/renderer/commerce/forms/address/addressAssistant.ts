@@ -11,7 +11,7 @@ import { applyAddressSuggestion, applyPostalLookup, postalLookupOf } from './pos
 export interface AssistantDeps {
   groups: readonly AddressGroup[];
   values: { read(): FormValues; write(patch: FormValues): void };
-  /** The fields whose value the assistant guessed. It lives as long as the values. */
+  /** The fields whose value the assistant guessed. The set lives as long as the values. */
   guessed: Set<string>;
   contacts(): readonly PostalAddress[];
   lookup: AddressLookup;
@@ -28,7 +28,10 @@ export function createAddressAssistant({
   homeCountry,
 }: AssistantDeps) {
   const lookups = createAddressLookupController();
-  /** Regions of the country that is being changed, by field: on the way to another by its letters lie more. */
+  /**
+   * By region field, the country and region before the change: a country's name that is being typed may pass through
+   * others.
+   */
   const left = new Map<string, { country: string; region: string }>();
   const isFillable: FillableTest = (fieldId, value) => value === '' || guessed.has(fieldId);
   const stateOf = (group: AddressGroup) => ({ group, values: values.read(), isFillable, homeCountry });
@@ -82,7 +85,7 @@ export function createAddressAssistant({
           slot,
           previousText: textIn(group, slot, before),
           contacts: contacts(),
-          // A country that a contact gave must not fall back at the next key.
+          // Once a contact has given the country, the next key mustn't reset it to the default.
           defaultCountry: textIn(group, 'country-name', changed) === '' ? homeCountry : undefined,
         });
         const isPaste = Object.hasOwn(patch, fieldId);

@@ -36,7 +36,7 @@ export function addressGroupsOf(fields: readonly UserFormField[]): AddressGroup[
   }
   const unnamed = bySection.get('');
   bySection.delete('');
-  // Without a street it is no address of its own, but what the others share, such as one country.
+  // A group without a street isn't an address: the others share its fields, such as a single country.
   const shared = unnamed?.['address-line1'] ? {} : unnamed;
   const named = [...bySection.values()].map((group) => ({ ...shared, ...group }));
   return unnamed ? [...named, unnamed] : named;
@@ -50,7 +50,7 @@ export function textIn(group: AddressGroup, slot: AddressSlot, values: FormValue
   return (field && values[field.id]) ?? '';
 }
 
-/** A site's own values may be anything, such as "840"; then the label tells. */
+/** A site's own values may be anything, such as "840"; then the label names the country. */
 export const countryOfOption = ({ value, label }: FieldOption): string =>
   countryCodeOf(label) || countryCodeOf(value);
 

@@ -7,7 +7,9 @@ export interface AddressLookup {
   resolve(suggestion: AddressSuggestion, signal: AbortSignal): Promise<AddressParts | undefined>;
 }
 
-/** Never rejects: without a lookup, the user types on. The host's failures quote no address. */
+/**
+ * Never rejects: without a lookup, the user types on. The host's failures can be reported, since they quote no address.
+ */
 export function createAddressLookup(desktop: Client['desktop']): AddressLookup {
   // A session is the typing up to one resolved address.
   let sessionToken = crypto.randomUUID();

@@ -34,7 +34,7 @@ export interface AddressChange {
   group: AddressGroup;
   slot: AddressSlot;
   previousText: string;
-  /** The form's values, with the change in them. */
+  /** The form's values after the change. */
   values: FormValues;
   isFillable: FillableTest;
   contacts: readonly PostalAddress[];
@@ -42,7 +42,7 @@ export interface AddressChange {
   defaultCountry?: string;
 }
 
-/** What follows for the rest of an address from a change of one field. Only a paste sets the street. */
+/** The values that follow for the rest of an address when one field changes. Only a paste sets the street. */
 export function autofillAddress(change: AddressChange): FormValues {
   const { group, slot, values, isFillable, homeCountry, defaultCountry } = change;
   const next: Partial<PostalAddress> = { ...(slot === 'address-line1' && pastedAddressOf(change)) };

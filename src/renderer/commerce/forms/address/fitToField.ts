@@ -47,7 +47,9 @@ export function addressValuesOf(
   );
 }
 
-/** For an address that takes the place of what was there: nothing of the old one stays in a field it fits badly. */
+/**
+ * For an address that replaces another: a field that it doesn't fit is emptied, so that nothing of the old one stays.
+ */
 export function wholeAddressValuesOf(group: AddressGroup, address: PostalAddress): FormValues {
   const emptied = Object.values(group).map(({ id }) => [id, '']);
   const line1 = group['address-line2']

@@ -1,4 +1,4 @@
-/** Ends the lookups of a form that a newer one, or the form's going, has made pointless. */
+/** Ends a form's lookups when a newer one replaces them, or when the form closes. */
 export function createAddressLookupController() {
   let pick: AbortController | undefined;
   const postalCodes = new Map<string, AbortController>();

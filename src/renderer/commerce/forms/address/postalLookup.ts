@@ -49,7 +49,7 @@ export function postalLookupOf(
   return { fieldId: field.id, code, query };
 }
 
-/** City and region. Absent when the answer is about another place than the form. */
+/** The city and region to fill in. Absent when the answer is about another place than the form. */
 export function applyPostalLookup(
   { group, values, isFillable, homeCountry }: AddressState,
   { code }: PostalLookup,

@@ -12,7 +12,7 @@ import { countryValueOf } from './fitToField.ts';
 
 interface AddressForm extends Pick<AssistantDeps, 'values' | 'guessed'> {
   fields: readonly UserFormField[];
-  /** False ends the lookups that run: what is being sent must not change. */
+  /** Once it is false, running lookups end: what is being sent must not change. */
   canAct: boolean;
 }
 

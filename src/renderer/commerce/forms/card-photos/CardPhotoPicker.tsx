@@ -16,7 +16,7 @@ export function CardPhotoPicker({ fill }: { fill: PhotoFill }) {
   const { choose, input } = usePhotoChooser(fill);
   const button = useRef<HTMLButtonElement>(null);
   const { photos, status, canAct } = fill;
-  /** For the buttons that go when they are pressed. */
+  /** Buttons that disappear when they are pressed would take the focus with them. */
   const keepingFocus = (act: () => void) => () => {
     button.current?.focus();
     act();
@@ -61,7 +61,8 @@ export function CardPhotoPicker({ fill }: { fill: PhotoFill }) {
               <PhotoThumbnail file={photo} alt={say(text.photo, { number: index + 1 })} />
               <IconButton
                 type="button"
-                // The next photo's button comes under the pointer, and there this is one button to a person.
+                // The next photo's button moves under the pointer. To a person it is the same button, so a second press
+                // counts.
                 data-toggles="photo"
                 icon="x"
                 size="xs"

@@ -6,12 +6,12 @@ import type { PhotoFill } from './usePhotoFill.ts';
 
 interface PhotoFillBoundaryProps {
   fill: PhotoFill;
-  /** Covers the form while photos are dragged over it, in the place of a plain line. */
+  /** Covers the form while photos are dragged over it, instead of a plain line of text. */
   overlay?: ReactNode;
   children: ReactNode;
 }
 
-/** Takes the files that are dropped or pasted on it. None passes on: the chat would attach the card's photo. */
+/** Takes the files that are dropped or pasted on it, and passes none on: the chat would attach the card's photo. */
 export function PhotoFillBoundary({ fill, overlay, children }: PhotoFillBoundaryProps) {
   const say = useTranslate();
   const [depth, setDepth] = useState(0);

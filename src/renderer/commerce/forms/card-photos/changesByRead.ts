@@ -10,14 +10,14 @@ interface CardRead {
 }
 
 /**
- * What the form takes over from a read. Another number is another card's, and what was read of the last card goes, as
- * does its code, which the user may have typed.
+ * What a read changes in the form. Another number means another card: what was read from the last one is emptied, and
+ * so is its code, even if the user typed that.
  */
 export function changesByRead({ read, lastRead, values }: CardRead): FormValues {
   const { cc_number, cc_csc } = values;
   const isRead = (number = '') => cardDigitsOf(number) === cardDigitsOf(read.cc_number ?? '');
   if (!read.cc_number || !cc_number || isRead(cc_number) || isRead(lastRead?.cc_number)) {
-    // Such as with its back. What the user has typed since the last read stays.
+    // Counts as the same card, such as when its back is read. What the user has typed since the last read stays.
     const before: FormValues | undefined = lastRead;
     const isTyped = (id: string) => before && values[id] && values[id] !== (before[id] ?? '');
     return Object.fromEntries(Object.entries(read).filter(([id]) => !isTyped(id)));

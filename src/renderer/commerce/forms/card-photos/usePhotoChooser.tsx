@@ -3,7 +3,7 @@ import { CARD_PHOTO_TYPES } from '../../../../contracts/host/cardPhotos.ts';
 import { FileInput } from '../../../platform/ui-kit/fields/FileInput.tsx';
 import type { PhotoFill } from './usePhotoFill.ts';
 
-/** Has the user choose photos of a card. `input` must stand somewhere in the form. */
+/** Has the user choose photos of a card. `input` must be drawn somewhere in the form. */
 export function usePhotoChooser(fill: Pick<PhotoFill, 'add'>): {
   choose(options?: { replaces: boolean }): void;
   input: ReactNode;

@@ -23,7 +23,7 @@ export interface PhotoFill {
   canAct: boolean;
   photos: readonly File[];
   status: PhotoFillStatus;
-  /** With `replaces`, in the place of those that are there. */
+  /** With `replaces`, they take the place of the photos that are there. */
   add(files: readonly File[], options?: { replaces?: boolean }): void;
   remove(index: number): void;
   retry(): void;

@@ -21,7 +21,7 @@ export interface FormFieldProps {
   error?: string;
   canAct: boolean;
   onValueChange(fieldId: string, value: string): void;
-  /** Draws a control of the caller's own under the label. */
+  /** Draws the caller's own control under the label. */
   children?(control: ControlProps): ReactNode;
 }
 

@@ -22,7 +22,7 @@ export function TextControl({ field, fields, disabled, onChange, ...input }: Tex
   const [isRevealed, setRevealed] = useState(REVEALED_AT_FIRST.has(cardRoleOf(field) ?? ''));
   const { type, ...hints } = fieldInputOf(field, fields, input.value);
   const isSecret = type === 'password';
-  // The browser's own field for numbers makes 25 of "2,5" and 1 of "1.000", and the wheel changes it.
+  // The browser's own number field turns "2,5" into 25 and "1.000" into 1, and the wheel changes its value.
   const isPlain = type === 'number' || (isSecret && isRevealed);
   return (
     <InputGroup.Root disabled={disabled}>

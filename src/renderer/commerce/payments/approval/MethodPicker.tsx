@@ -17,7 +17,7 @@ import { PickerRow } from '../PickerRow.tsx';
 import { text } from './messages.ts';
 import { type MethodsView, methodsViewOf, selectedMethodOf } from './methodsView.ts';
 
-/** What funds a purchase. The wallet is read when its first open card shows. */
+/** What funds a purchase. The wallet is read when the first open approval card is shown. */
 export function useWalletMethods(key: string, chosen: ChosenWalletMethod | undefined) {
   const { stripeLinkPaymentMethods } = useClient();
   useEffect(() => stripeLinkPaymentMethods.armLoad(key), [stripeLinkPaymentMethods, key]);
@@ -31,7 +31,7 @@ export function useWalletMethods(key: string, chosen: ChosenWalletMethod | undef
     view,
     isLoading,
     isRereading: answer !== undefined && state.status === 'loading',
-    /** It couldn't be read anew, or not at all. What is known still serves. */
+    /** The last attempt to read the wallet failed. What is known still serves. */
     isStale: state.status === 'failed',
     refresh: stripeLinkPaymentMethods.requestRefresh,
     selected,
@@ -54,7 +54,7 @@ export function MethodPicker(props: MethodPickerProps) {
   const say = useTranslate();
   const { view, isStale, isLoading, isRereading, refresh } = props.wallet;
   const isReading = isLoading || isRereading;
-  // The note stays while the user's attempt goes on, and with it the button that has the focus.
+  // The note stays while the user tries again, since its button has the focus.
   const [hasFailed, setHasFailed] = useState(false);
   if (!isReading && hasFailed !== isStale) setHasFailed(isStale);
   return (

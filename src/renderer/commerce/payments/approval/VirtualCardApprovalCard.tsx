@@ -51,7 +51,7 @@ function ApprovalCard({ entry, request }: ApprovalProps) {
   const title = `${amount} · ${merchant}`;
   return (
     <div className="tamb-checkout-note">
-      {/* As an element: some languages write amounts with characters that a bare text would spell out. */}
+      {/* An element, since a plain text would show the hidden characters that some languages use in amounts. */}
       <SettledLine outcome={answered.outcome} label={say(answered.label)} detail={<>{title}</>}>
         <CardFrame label={merchant} className="tamb-checkout">
           <SpendHeader title={title} request={request} />

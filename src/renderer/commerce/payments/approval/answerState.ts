@@ -4,7 +4,7 @@ import type { VirtualCardAnswerGiven } from '../../../client/answers/answerKinds
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import { text } from './messages.ts';
 
-/** The backend's words for a refusal by which the user pays in another way. */
+/** What the backend says when the user refused in order to pay in another way. */
 const PAYS_ANOTHER_WAY = 'You chose another way to pay.';
 
 interface AnsweredSpend {
@@ -17,11 +17,14 @@ const GIVEN: Record<VirtualCardAnswerGiven, AnsweredSpend> = {
   'approved-in-link': { outcome: 'granted', label: text.finishInLink },
   denied: { outcome: 'refused', label: text.denied },
   'pay-another-way': { outcome: 'refused', label: text.paidAnotherWay },
-  // Perhaps it was approved in another window, so nothing is said of a charge.
+  // It may have been approved in another window, so the label doesn't mention a charge.
   expired: { outcome: 'closed', label: text.closed },
 };
 
-/** How a request was answered: by the entry, or until that knows, here. Nothing while it is open. */
+/**
+ * How a request was answered: according to the entry, or to this window until the entry knows. Undefined while it is
+ * open.
+ */
 export function answeredSpendOf(
   { status, denialMessage }: Pick<SpendRequest, 'status' | 'denialMessage'>,
   given: VirtualCardAnswerGiven | undefined,

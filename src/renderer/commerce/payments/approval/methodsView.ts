@@ -11,7 +11,7 @@ export type MethodsView =
   | { kind: 'none-eligible'; reasonCode: string }
   | { kind: 'ready'; paymentMethods: readonly WalletPaymentMethod[]; unavailableCount: number };
 
-/** Nothing when there is no list to be had: then the wallet's default pays. */
+/** Undefined when the list is unavailable: then the wallet's default pays. */
 export function methodsViewOf(answer: PaymentMethodsAnswer): MethodsView | undefined {
   if (answer.status !== 'ok') {
     if (answer.status === 'unavailable') return undefined;
@@ -26,8 +26,8 @@ export function methodsViewOf(answer: PaymentMethodsAnswer): MethodsView | undef
 }
 
 /**
- * The chosen method, as long as it can pay; or the wallet's default, where none was chosen. Without a list, what was
- * chosen stays, if it can be named: nobody pays with a card that they don't see.
+ * The chosen method while it can pay, or the wallet's default if none was chosen. Without a list, the chosen one stays
+ * only if its name is known: nobody pays with a card that they don't see.
  */
 export function selectedMethodOf(
   view: MethodsView | undefined,
@@ -36,7 +36,7 @@ export function selectedMethodOf(
   if (!view) return chosen?.name === undefined ? undefined : chosen;
   if (view.kind !== 'ready') return undefined;
   const usable = view.paymentMethods.filter(({ ineligibleReason }) => !ineligibleReason);
-  // Another one mustn't take the place of a chosen one that is gone.
+  // If the chosen one is gone, another mustn't take its place.
   if (chosen) return usable.find(({ id }) => id === chosen.id);
   return usable.find(({ isDefault }) => isDefault) ?? usable[0];
 }

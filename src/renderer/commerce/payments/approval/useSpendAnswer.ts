@@ -18,7 +18,7 @@ export type SpendWish =
   { kind: 'approve'; paymentMethodId?: string | undefined } | { kind: 'deny' | 'pay-another-way' };
 
 type Outcome = AnswerOutcome<VirtualCardAnswerGiven>;
-/** What is sent, or an end that came before. */
+/** What is sent, or the outcome if it ended before that. */
 type Decision = { wish: SpendWish; challengeId?: string } | { ended: Outcome };
 
 const AREA = 'virtual-card-approval';
@@ -27,7 +27,7 @@ export interface SpendAnswer extends Answer<SpendWish, VirtualCardAnswerGiven> {
   submit: VirtualCardSubmit | undefined;
   /** Another purchase is being confirmed. */
   isOtherBusy: boolean;
-  /** Closes the way back from the passkey's page, which leaves the request open. */
+  /** Stops waiting for the passkey's page. The request stays open. */
   cancelConfirmation(): void;
 }
 
@@ -52,18 +52,18 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
     return refused(say(text.needsEnrollment));
   };
 
-  /** The challenge that the user has met, where one is set. */
+  /** Has the user meet the backend's challenge, if there is one, and returns its id. */
   async function confirm(paymentMethodId: string | undefined): Promise<Outcome | { challengeId?: string }> {
     const start = await source.beginSpendApproval({ ...target, requestId, paymentMethodId });
     if (start.status !== 'challenge') {
       if (start.status === 'not_required') return {};
       return start.status === 'expired' ? stale : askForPasskey();
     }
-    // Answered elsewhere, or another account's by now: no page may open.
+    // The request was answered elsewhere, or the account has changed: no page may open.
     if (!submit.peek()) return { kind: 'skipped' };
     const { ceremonyId, challengeId, ceremonyPath: path, ceremonyToken: token } = start;
     submit.record({ kind: 'confirming', ceremonyId });
-    // Then too, nobody waits for the page any more.
+    // If that happens while the page is open, nobody waits for it any more.
     const stopWatching = localAnswers.subscribe(() => {
       if (!submit.peek()) endPage(ceremonyId);
     });
@@ -98,7 +98,7 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
       case 'needs_enrollment':
         return askForPasskey();
       case 'failed':
-        // Perhaps for a card that the wallet has no more.
+        // The wallet may no longer have the chosen card.
         stripeLinkPaymentMethods.requestRefresh();
         return refused(reply.message);
       case 'expired':
@@ -159,7 +159,7 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
       endPage(now.ceremonyId);
     },
     async answer(wish) {
-      // A second press comes before the card has drawn the first.
+      // A second press may come before the card has been redrawn for the first.
       if (localAnswers.hasBusyVirtualCard()) return null;
       if (submit.peek()?.kind === 'failed') {
         submit.clear();
@@ -173,7 +173,7 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
       try {
         return await answer.answer(wish);
       } finally {
-        // Whatever the end, the next purchase mustn't wait for this one.
+        // However this ends, the next purchase mustn't wait for it.
         if (submit.peek()?.kind !== 'failed') submit.clear();
       }
     },

@@ -6,7 +6,7 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { text } from './messages.ts';
 
 interface BuyAreaProps {
-  /** Null when the choice can't be had: then the Bot can keep an eye on it. */
+  /** False when the choice can't be had: then the Bot can keep an eye on it. */
   canBuy: boolean;
   storeOffer: ShoppingOffer | null;
   cartControl: ReactNode;

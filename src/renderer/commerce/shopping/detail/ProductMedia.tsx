@@ -19,7 +19,7 @@ interface ProductMediaProps {
   /** Those of the chosen variant. */
   photos: readonly string[];
   selection: Selection;
-  /** What the user has picked. A lookup that knows more options may change the selection, and nobody has picked that. */
+  /** What the user has picked. `selection` can differ, since a lookup that knows more options may change it. */
   choice: string;
   /** Null for what can't be tried on. */
   tryOnKey: TryOnKey | null;

@@ -36,7 +36,7 @@ export interface ShoppingProductDetailProps {
   productKey: ProductKey | null;
   canTryOn: boolean;
   hasCart: boolean;
-  /** Null where the viewer may not ask the Bot. The stage closes, since the answer comes in the conversation. */
+  /** Null where the viewer may not ask the Bot. Asking closes the stage, since the answer comes in the conversation. */
   ask: CardAsk | null;
   /** Similar products. */
   children?: ReactNode;

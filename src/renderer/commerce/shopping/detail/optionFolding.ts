@@ -5,7 +5,7 @@ import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
 
 export interface OptionValueEntry {
   value: ProductOption['values'][number];
-  /** `unpriced`: no variant tells of this combination. */
+  /** `unpriced`: no variant covers this combination. */
   state: 'available' | 'unavailable' | 'unpriced';
   isSelected: boolean;
 }
@@ -32,7 +32,7 @@ export function foldOptionValues(
   option: ProductOption,
 ): FoldedOption {
   const { name } = option;
-  // Where the variants list every value, a missing one means something.
+  // If the variants cover every value, one without an available variant can never be chosen.
   const isJudgedPerVariant = option.values.every(({ label }) =>
     variants.some(({ options }) => ownMember(options, name) === label),
   );

@@ -22,7 +22,7 @@ const hasChoice = ({ variants }: Product, choice: Selection) =>
 const offerUrlsOf = ({ variants }: Product) =>
   new Set(variants.flatMap(({ offers }) => offers.map(({ url }) => url)));
 
-/** A lookup names only the product's place on its card, which the Bot may have replaced. */
+/** A lookup asks only by the product's position on its card, and the Bot may have replaced the card. */
 const isSameProduct = (a: Product, b: Product) =>
   (a.productId !== undefined && a.productId === b.productId) ||
   a.title === b.title ||
@@ -45,9 +45,7 @@ export function withShownChoices(
   return { ...rest, ...(options && { options }), variants };
 }
 
-/**
- * If possible an offer that can be had, and that of the shop which was shown: a lookup has others too, in any order.
- */
+/** Prefers an offer that can be had, and the shop that was shown: a lookup has other offers too, in any order. */
 function offerLike(offers: readonly ShoppingOffer[], shown: ShoppingOffer): ShoppingOffer | undefined {
   const inStock = offers.filter((offer) => !isOutOfStock(offer));
   const choice = inStock.length > 0 ? inStock : offers;

@@ -23,7 +23,7 @@ export interface ImageFlight {
 
 interface FlightOptions {
   isClosing: boolean;
-  /** For what flies along with something else. */
+  /** For a picture that flies along with another transition. */
   durationMs?: number | undefined;
   onLanded?: () => void;
 }
@@ -50,7 +50,10 @@ const frameOf = ({ box: { left, top, width, height }, radii }: End): Keyframe =>
   borderRadius: radii,
 });
 
-/** The radii with which the element is seen: those of a frame that clips it count at the corners that they share. */
+/**
+ * The corner radii as they appear. Where a frame clips the element at a corner that both share, the frame's radius
+ * counts.
+ */
 function effectiveCornerRadii(element: HTMLElement): string {
   const view = element.ownerDocument.defaultView;
   if (!view) return '0px';
@@ -126,7 +129,7 @@ export function captureImageFlight(image: Element | null): ImageFlight | null {
   };
 }
 
-/** For what leaves without a flight. */
+/** For an element that leaves without a flight. */
 export function fadeOut(element: Element | null, onFaded: () => void): void {
   if (!(element instanceof HTMLElement) || !element.checkVisibility()) return onFaded();
   const { opacity } = getComputedStyle(element);

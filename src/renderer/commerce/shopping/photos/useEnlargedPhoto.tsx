@@ -13,10 +13,10 @@ export interface EnlargedPhoto {
 interface EnlargedPhotoOptions {
   agentId: string;
   photos: readonly string[];
-  /** The place of the photo that the hero shows. */
+  /** The photo that the hero shows. */
   index: number;
   name: string;
-  /** Where the hero's picture stands. */
+  /** The element of the hero's picture. */
   heroOf(): HTMLImageElement | null;
   onShow(index: number): void;
 }

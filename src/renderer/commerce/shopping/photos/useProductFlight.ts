@@ -28,7 +28,7 @@ export function useProductFlight(view: { current: HTMLElement | null }, firstId:
       },
     });
   }
-  /** Between the conversation and the stage, which may grow or shrink meanwhile. */
+  /** Flies the picture between the conversation and the stage, which may grow or shrink meanwhile. */
   function flyWithStage(from: Element | null, to: Element | null, isClosing: boolean) {
     const flight = isFlying.current ? null : captureImageFlight(from);
     if (flight) land(flight, to, isClosing, TRANSITION_MS);
@@ -41,7 +41,7 @@ export function useProductFlight(view: { current: HTMLElement | null }, firstId:
     await nextCommit();
     land(flight, isClosing ? tileOf(productId) : hero(), isClosing);
   }
-  // Before the stage begins to grow, so that the hero is measured where it will stand.
+  // Runs before the stage begins to grow, so that the hero is measured where it will end up.
   useLayoutEffect(() => {
     if (firstId !== undefined) flyWithStage(pictureInChat(), hero(), false);
     // oxlint-disable-next-line react-hooks/exhaustive-deps -- it opens once
@@ -49,7 +49,7 @@ export function useProductFlight(view: { current: HTMLElement | null }, firstId:
   return {
     open: (productId: string, change: () => void) => void fly(change, productId, false),
     close: (productId: string, change: () => void) => void fly(change, productId, true),
-    /** Back into the conversation. */
+    /** Flies the picture back into the conversation. */
     leave(productId: string) {
       if (productId === firstId) flyWithStage(hero(), pictureInChat(), true);
     },

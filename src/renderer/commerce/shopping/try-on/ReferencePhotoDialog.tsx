@@ -19,7 +19,6 @@ import { readReferencePhoto } from './referencePhoto.ts';
 import './tryOn.css';
 
 interface ReferencePhotoDialogProps {
-  /** The photo is saved. */
   onSaved(): void;
   onClose(): void;
 }
@@ -32,7 +31,7 @@ export function ReferencePhotoDialog({ onSaved, onClose }: ReferencePhotoDialogP
   const [photo, setPhoto] = useState<string | null>(null);
   const [isUnreadable, setUnreadable] = useState(false);
   const saving = useAction(async (dataUrl: string) => {
-    // Whoever signs in meanwhile has a photo of their own.
+    // If another user has signed in meanwhile, they have a photo of their own.
     if ((await userProfile.saveSelfie(dataUrl)) === 'saved') onSaved();
     else onClose();
   });

@@ -11,7 +11,7 @@ import { text } from './messages.ts';
 import { ReferencePhotoDialog } from './ReferencePhotoDialog.tsx';
 import './tryOn.css';
 
-/** For whoever has given a photo to try products on. */
+/** Shown to users who have given a photo to try products on. */
 export function ReferencePhotoSection() {
   const say = useTranslate();
   const { userProfile } = useClient();

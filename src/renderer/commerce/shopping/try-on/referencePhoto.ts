@@ -29,7 +29,7 @@ export function shrunkPhotoOf(
   return canvas;
 }
 
-/** As a JPEG's data URL. Null for a file that isn't a picture. */
+/** The photo as a JPEG's data URL. Null for a file that isn't a picture. */
 export async function readReferencePhoto(file: Blob, options?: PhotoOptions): Promise<string | null> {
   const image = new Image();
   image.src = URL.createObjectURL(file);

@@ -20,7 +20,7 @@ export interface TryOn {
   /** What the user is writing to have a look changed. Null while the prompt is closed. */
   draft: string | null;
   setDraft(draft: string | null): void;
-  /** Makes a look, or with one shown asks what to change. */
+  /** Makes a look, or asks what to change about the one that is shown. */
   press(shown: Look | null): void;
   edit(instruction: string, shown: Look): void;
   remove(look: Look): void;
@@ -30,7 +30,7 @@ export interface TryOn {
 
 const NO_LOOKS = { base: null, looks: new Map<string, readonly Look[]>(), revision: 0 };
 
-/** A look that was made before a lookup told the product's sizes is one of each size. */
+/** A look that was made before the product's sizes were looked up counts for every size. */
 const isMadeFor = (selection: Selection, { variantOptions }: Pick<LookRequest, 'variantOptions'>) =>
   Object.entries(variantOptions).every(([name, value]) => ownMember(selection, name) === value);
 
@@ -47,7 +47,7 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   const [draft, setDraft] = useState<string | null>(null);
   const [needsPhoto, setNeedsPhoto] = useState(false);
   const [isStarting, setStarting] = useState(false);
-  /** What the last refusal is about. */
+  /** Whether the last refusal was about removing a look. */
   const [isRemoving, setRemoving] = useState(false);
   const onOpen = useEffectEvent(load);
   const productId = productKey?.productId;
@@ -60,10 +60,11 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   if (!productKey || !state) return null;
   const stateNow = () => store.stateOf(store.snapshots.get(), productKey);
 
-  /** Whether there is a new look. */
+  /** Returns whether there is a new look. */
   async function make(key: TryOnKey, request: Omit<LookRequest, 'variantOptions'>): Promise<boolean> {
     setRemoving(false);
-    // Without the earlier looks the store makes none. They may still be on their way, or couldn't be read at first.
+    // The store makes no look before it has read the earlier ones, which may still be loading or couldn't be read at
+    // first.
     if (stateNow().phase === 'loading') await store.load(key);
     if (stateNow().phase === 'idle') await store.load(key, { isForNewLook: true });
     const before = new Set(stateNow().images.map(({ id }) => id));

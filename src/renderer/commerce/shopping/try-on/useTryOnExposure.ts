@@ -10,7 +10,7 @@ export const useTryOnArm = (): 'on' | 'off' | null =>
     return experiments.shoppingTryOnExperimentEnabled ? 'on' : 'off';
   });
 
-/** Notes that the user has come to see the place where a product can be tried on, or could be. */
+/** Logs the experiment's exposure once the user sees the place where a product can be tried on, or could be. */
 export function useTryOnExposure(place: RefObject<Element | null>, isOffered: boolean): void {
   const { desktop } = useClient();
   const arm = useTryOnArm();

@@ -67,7 +67,7 @@ export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard
   });
   const hotel = detail.card?.hotel ?? given.hotel;
   const rates = detail.card && offeredRatesOf(detail.card);
-  // Whoever compares hotels finds each as they left it.
+  // A user who compares hotels finds the choice in each as they left it.
   const { value: choice, record: choose } = useLocalAnswer('hotel-rate', at.agentId, itemKey);
   const chosen = rates && chosenRateOf(rates, choice);
   const { book } = useTravelCardActions(at.entryId);

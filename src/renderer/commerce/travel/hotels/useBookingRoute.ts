@@ -6,7 +6,7 @@ import { reportOutcome } from '../../../platform/errorReports.ts';
 export type BookingSender = (prompt: string, displayText: string) => Promise<boolean>;
 
 export interface BookingRequest {
-  /** The same booking isn't sent again while its request is on the way. */
+  /** Names the booking, which isn't sent again while its request is on the way. */
   key: string;
   request: readonly [prompt: string, displayText: string];
   /** Opens when the request doesn't land. */

@@ -52,7 +52,7 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
   const toldAtMs = places === card.places ? at.entryTimestampMs : openedAtMs;
   const entries = useMemo(() => places.map((place) => placeEntryOf(place, toldAtMs)), [places, toldAtMs]);
   const [opened, show] = useState(() => entries.find(({ place }) => place.id === firstShownId));
-  // A search may end while its page is read, and find other places.
+  // A search may end while the user reads a place's page, and find other places.
   const shown = opened && (entries.find(({ place }) => place.id === opened.place.id) ?? opened);
   const hasMap = hasPlacesMap({ ...card, provider, places });
   const isNarrow = (width || window.innerWidth) < NARROWEST_SPLIT_PX;
@@ -116,7 +116,10 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
   );
 }
 
-/** List and page replace each other. The focus goes to what is read, and back to the place's item in the list. */
+/**
+ * The list and a place's page replace each other. The focus goes to the page, and then back to the place's item in the
+ * list.
+ */
 function useFocusInPanel(shownId: string | undefined) {
   const panel = useRef<HTMLDivElement>(null);
   const lastShownId = useRef<string>(undefined);

@@ -20,12 +20,12 @@ interface CardFillProps {
   /** What the last photos or the camera have filled. */
   lastRead: CardFields | undefined;
   warning: CardWarning | undefined;
-  /** Of the camera's last read. */
+  /** The photos of the camera's last read. */
   scanPhotos: readonly CardPhoto[];
   onScan(side: 'card' | 'other-side'): void;
 }
 
-/** For these, the form beside a chat has words that know of no camera. */
+/** These messages are worded for the form beside a chat, which has no camera. */
 const UNREAD: ReadonlySet<MessageId> = new Set([photoText.notFound, photoText.failed]);
 
 /** Fills the form from the card itself, by photo or camera. */

@@ -22,7 +22,7 @@ interface CardInputProps extends FieldControl {
   onChange(value: string): void;
 }
 
-/** Shows all digits only to whoever is typing them. */
+/** Shows all digits only while the field has the focus. */
 export function CardNumberInput({ value: digits, disabled, onChange, ...control }: CardInputProps) {
   const input = useRef<HTMLInputElement>(null);
   const [isFocused, setFocused] = useState(false);
@@ -36,7 +36,7 @@ export function CardNumberInput({ value: digits, disabled, onChange, ...control 
     input.current?.setSelectionRange(caret, caret);
   });
   const typing = useComposedText(shown, (field) => {
-    // A mask isn't a number: the field was changed before it knew of its focus.
+    // A mask isn't a number. The field can change before it knows that it has the focus.
     if (field.value.includes('•')) return;
     const before = field.value.slice(0, field.selectionStart ?? undefined);
     caretDigits.current = cardNumberDigitsOf(before).length;
@@ -54,7 +54,7 @@ export function CardNumberInput({ value: digits, disabled, onChange, ...control 
         spellCheck={false}
         dir="ltr"
         onFocus={() => setFocused(true)}
-        // Whoever compares the digits with a picture in another program stays where they were.
+        // The digits stay visible while the user compares them with a picture in another program.
         onBlur={({ currentTarget }) => setFocused(document.activeElement === currentTarget)}
       />
       <CardMark brand={brandOf(digits)?.brand ?? ''} />

@@ -85,7 +85,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   const warning = cardWarningOf({ scannedSides: scanPhotos.length, fill: photoFill, values });
   const fill: PhotoFill = {
     ...photoFill,
-    // A further photo shows the same card where its back is asked for, and while the one before is still read.
+    // A further photo shows the same card if its back was asked for, or if the last photo is still being read.
     add: (files, options = { replaces: warning?.mode !== 'add' && photoFill.status.kind !== 'reading' }) =>
       photoFill.add(files, options),
   };
@@ -107,7 +107,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   function takeScan(read: ReadFields, photos: CardPhoto[]) {
     const before = draft.store.read();
     if (scanning === 'other-side') {
-      // The first side holds what the second one only repeats.
+      // The second side only fills what the first one left empty.
       const added = Object.fromEntries(Object.entries(read).filter(([id]) => !before[id]));
       take(added, { ...choices.lastRead, ...added });
     } else take(changesByRead({ read, lastRead: choices.lastRead, values: before }), read);
@@ -131,10 +131,10 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
       holdsInput
       isTyped={draft.isTyped}
       isUnasked={isUnasked}
-      // The buttons that fill a new card stand before its fields.
+      // Skips the buttons above the fields, which fill in a new card.
       initialFocus={() => {
         const field = firstField();
-        // Of a saved card it is the expiry, behind which nothing can be typed.
+        // For a saved card, this is the expiry. It is full, so nothing could be typed after it.
         if (saved) field?.select();
         return field ?? true;
       }}

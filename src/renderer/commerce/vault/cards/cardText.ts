@@ -23,7 +23,7 @@ export const maskedCardNumber = (digits: string): string =>
     ? groupedCardNumber(digits).replace(/\d(?=(?:\D*\d){4})/g, '•')
     : groupedCardNumber(digits);
 
-/** The place in a grouped number that has as many digits before it. */
+/** The position in a grouped number that has `count` digits before it. */
 export function caretAfterDigits(grouped: string, count: number): number {
   let [place, seen] = [0, 0];
   while (seen < count && place < grouped.length) if (/\d/.test(grouped.charAt(place++))) seen++;
@@ -46,7 +46,7 @@ export function typedExpiry(text: string, previous: string): string {
     month = `0${month.charAt(0)}`;
   }
   if (month.length === 1 && (hasSlash ? !hadSlash : month > '1' && !isDeletion)) month = `0${month}`;
-  // Whoever types "2028" comes by "202".
+  // "202" may be on the way to "2028".
   const isHalfway = !isDeletion && /^20\d$/.test(year);
   if (!isHalfway) year = year.length === 4 ? year.slice(2) : year.slice(0, 2);
   if (month.length < 2) return hasSlash && hadSlash ? `${month}/${year}` : month;

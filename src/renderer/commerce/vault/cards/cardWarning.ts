@@ -10,13 +10,13 @@ export interface CardWarning {
 }
 
 interface CardRead {
-  /** Sides that the camera has read; 0 when it wasn't used last. */
+  /** How many sides the camera has read; 0 if the last read wasn't the camera's. */
   scannedSides: number;
   fill: Pick<PhotoFill, 'photos' | 'status'>;
   values: FormValues;
 }
 
-/** Undefined when nothing is missing that the card's other side carries. */
+/** Undefined when the card's other side carries nothing that is missing. */
 function flipTextOf({ cc_csc, cc_name }: FormValues): MessageId | undefined {
   if (cc_csc) return cc_name ? undefined : text.flipForName;
   return cc_name ? text.flipForCode : text.flipForBoth;

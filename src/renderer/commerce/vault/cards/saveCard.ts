@@ -38,7 +38,7 @@ export function createCardSaver(vault: Vault) {
 
   return async ({ values, billing, saved }: FilledCard): Promise<VaultCredential> => {
     const field = (name: string) => values[name]?.trim() ?? '';
-    // The contact may have moved since its address was written into the form.
+    // The contact's address may have changed since it was written into the form.
     const linked =
       billing.kind === 'saved' ? vault.savedAddresses.get().find((one) => one.id === billing.id) : undefined;
     const address =

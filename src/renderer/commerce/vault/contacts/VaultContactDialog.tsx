@@ -36,7 +36,7 @@ interface Reaches {
 const filled = (values: readonly string[]) => values.map((value) => value.trim()).filter(Boolean);
 const orBlank = (values: readonly string[]) => (values.length > 0 ? values : ['']);
 
-/** What the form saves when it holds this. */
+/** What the form saves with these values. */
 function contactIn(values: FormValues, reaches: Reaches) {
   const line = (key: LineKey) => values[key]?.trim() ?? '';
   const address = addressIn('contact', values);
@@ -49,7 +49,7 @@ function contactIn(values: FormValues, reaches: Reaches) {
   };
 }
 
-/** A label that was made of the street or the name goes with it: a Bot is told where to ship by the label. */
+/** A label that was taken from the street or the name changes with it: a Bot is told where to ship by the label. */
 function labelIn(values: FormValues, saved: FormValues): string {
   const { title = '' } = values;
   const source = title === saved.title && ['contact_line1', 'name'].find((id) => saved[id] === title);
@@ -77,7 +77,7 @@ export function VaultContactDialog({
     phones: orBlank(filled([contact?.phone ?? '', ...(contact?.more?.phones ?? [])])),
   };
   const draft = useItemDraft<Reaches>(`vault-contact:${saved?.id ?? ''}`, savedValues);
-  /** On the way to another label may lie the saved one. */
+  /** A label that is being typed may pass through the saved one. */
   const [isLabelTyped, setLabelTyped] = useState(false);
   const values: FormValues = isLabelTyped
     ? draft.values

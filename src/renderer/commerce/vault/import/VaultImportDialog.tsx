@@ -132,7 +132,7 @@ function PreviewFace({ stage: { format, lines }, run }: FaceProps<'preview'>) {
               autoFocus
               aria-description={say(text.start)}
               onClick={({ currentTarget }) => {
-                // Not to the button that stops the import, which the same Enter might press.
+                // The focus doesn't go to the button that stops the import: the same Enter might press it.
                 currentTarget.closest<HTMLElement>('[role="dialog"]')?.focus();
                 void run.start(lines);
               }}

@@ -29,7 +29,7 @@ export function headerIndexOf(header: readonly string[]): HeaderIndex {
   };
 }
 
-/** Tells the program by the columns that it writes. */
+/** Finds out which program wrote the export, by its columns. */
 export function vaultImportSourceOf({ has }: HeaderIndex): ExportSource | undefined {
   if (has('login_uri', 'login_username', 'login_password')) return 'bitwarden';
   if (has('url', 'username', 'password', 'extra', 'name', 'grouping')) return 'lastpass';

@@ -43,14 +43,14 @@ export type ImportItem =
 
 export interface ImportLine {
   preview: ImportPreview;
-  /** Only of a line that is ready. */
+  /** Null unless the line is ready. */
   item: ImportItem | null;
 }
 
 export interface ImportContext {
   cardsEnabled: boolean;
   now: Date;
-  /** What the vault has, and then also what comes earlier in the file. */
+  /** The keys of what the vault has, and of what came earlier in the file. */
   logins: Set<string>;
   cards: Set<string>;
 }
@@ -58,7 +58,7 @@ export interface ImportContext {
 const loginKeyOf = (site: string, username: string) => `${hostAndPortOf(site)}\n${username.trim()}`;
 const cardKeyOf = (last4: string, { month, year }: CardExpiry) => `${last4} ${month}/${year}`;
 
-/** By which a line is known again, here and in the vault. */
+/** The keys that identify a line, here and in the vault. */
 export const keysOfItem = (item: ImportItem): readonly string[] => {
   if (item.kind === 'login') return item.sites.map((site) => loginKeyOf(site, item.username));
   const expiry = parseExpiry(item.values['cc_exp'] ?? '');
@@ -126,7 +126,7 @@ export function previewImportedLogin(
 
 const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
 
-/** Also with the month's English name, as in "March,2027". */
+/** Also reads the month's English name, as in "March,2027". */
 function importedExpiryOf(text: string): CardExpiry | undefined {
   const [, name = '', year] = /^([a-z]{3})[a-z]*[\s,]+(\d{4})$/i.exec(text.trim()) ?? [];
   return parseExpiry(year ? `${MONTHS.indexOf(name.toLowerCase()) + 1}/${year}` : text);

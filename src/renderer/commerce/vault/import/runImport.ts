@@ -7,7 +7,7 @@ import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import type { VaultStore } from '../../../client/vault/vault.ts';
 import { type ImportItem, type ImportLine, keysOfItem, vaultKeysOf } from './previewItems.ts';
 
-/** How one line has ended. */
+/** What became of one line. */
 export type LineOutcome =
   { kind: 'imported' | 'duplicate' | 'vault-full' } | { kind: 'refused'; message: string };
 
@@ -38,7 +38,7 @@ export async function runImport({
     outcomes.set(line, outcome);
     onProgress(outcomes.size);
   };
-  /** Those of the lines that are in the vault by now. */
+  /** The lines that are in the vault by now. */
   async function savedOf(some: readonly ImportLine[]): Promise<readonly ImportLine[] | undefined> {
     const known = await readVault();
     const keys = known && vaultKeysOf(known);

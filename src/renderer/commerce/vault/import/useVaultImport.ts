@@ -28,7 +28,7 @@ export type ImportStage =
   | { kind: 'running'; total: number; isStopping: boolean }
   | { kind: 'summary'; summary: ImportSummary };
 
-/** What became of each line of the file, which counts in one place only. */
+/** Counts what became of the file's lines, each of them in one place only. */
 function summaryOf(
   lines: readonly ImportLine[],
   outcomes: ReadonlyMap<ImportLine, LineOutcome>,
@@ -55,7 +55,10 @@ function summaryOf(
   return summary;
 }
 
-/** From the choice of a file to the summary. The file's text and its passwords go with the view. */
+/**
+ * Runs an import from the choice of a file to the summary. The file's text and its passwords are forgotten when the
+ * view closes.
+ */
 export function useVaultImport() {
   const { orvoBotVault, clock, accountScope } = useClient();
   const cardsEnabled = useFeatureGate('orvo_bot_vault');
@@ -66,7 +69,7 @@ export function useVaultImport() {
   const isReading = useRef(false);
   useEffect(() => () => running.current?.abort(), []);
 
-  /** As it is now: another computer may have added what the file has too. */
+  /** Reads it anew, since another computer may have added what the file has too. */
   async function readVault() {
     await orvoBotVault.refresh();
     const state = orvoBotVault.snapshots.get();
@@ -117,7 +120,7 @@ export function useVaultImport() {
         lines,
         vault: orvoBotVault.importing,
         readVault,
-        // What is left belongs to the account that chose the file.
+        // The lines that are left belong to the account that chose the file.
         signal: AbortSignal.any([stopping.signal, account]),
         onProgress: setDone,
       });

@@ -29,7 +29,7 @@ export type VaultRow = { id: string; kind: VaultKind; title: string; subtitle?: 
   | { wallet: Wallet; credential?: undefined }
 );
 
-/** A row, and what else finds it: each text with the subtitle that then shows why. */
+/** A row, and the other texts by which a search finds it, each with the subtitle that then shows why. */
 export interface VaultEntry {
   row: VaultRow;
   extras: (readonly [text: string, subtitle: RowSubtitle])[];

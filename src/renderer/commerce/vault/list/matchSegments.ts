@@ -9,7 +9,7 @@ export interface MatchSegment {
 export function matchSegmentsOf(text: string, query: string, locale: string): MatchSegment[] {
   const wanted = foldText(query.trim(), locale);
   const searched = foldText(text, locale);
-  // Positions in a text of another length would mark the wrong letters.
+  // If folding has changed the text's length, its positions would mark the wrong letters.
   if (wanted === '' || searched.length !== text.length) return [{ text, isMatch: false }];
   const segments: MatchSegment[] = [];
   let from = 0;

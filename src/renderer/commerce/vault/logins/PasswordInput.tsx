@@ -8,7 +8,7 @@ import { text } from './messages.ts';
 interface PasswordInputProps extends FieldControl {
   placeholder?: string;
   disabled: boolean;
-  /** What stands there when the field appears. */
+  /** What the field holds when it appears. */
   typedBefore: string;
   onChange(password: string): void;
 }

@@ -46,7 +46,7 @@ export function VaultLoginDialog({
   const { say, locale } = useTexts();
   const vault = useLoginVault(owner);
   const saving = useVaultSave();
-  // What is typed lies over the login, which others may change before the form is opened again.
+  // What is typed is kept apart from the login, which others may change before the form is opened again.
   const [typed, setTyped, forget, isTyped] = useTypedForm<Partial<LoginDraft>>(placeOf(owner, login), {});
   const [isEditing, setEditing] = useState(startsInForm || !login || isTyped);
   const editButton = useRef<HTMLButtonElement>(null);
@@ -56,7 +56,7 @@ export function VaultLoginDialog({
   const edit = (change: Partial<LoginDraft>) =>
     setTyped((before) => {
       const next = { ...before, ...change };
-      // Whoever takes the last change back needn't be asked about it.
+      // A user who has undone their changes needn't be asked about them.
       return structuralEquals({ ...saved, ...next }, saved) ? {} : next;
     });
   const leave = () => {

@@ -9,6 +9,6 @@ export const loginHostOf = ({ sites }: Pick<Login, 'sites'>): string | undefined
 export const loginTitleOf = (login: Login): string =>
   login.title.trim() || loginHostOf(login) || login.sites[0] || login.username;
 
-/** Tells a login from others of its site, within a sentence. */
+/** Names a login within a sentence, so that it can't be taken for another of its site. */
 export const loginNameOf = (login: Login): string =>
   login.username ? `${loginTitleOf(login)} (${login.username})` : loginTitleOf(login);

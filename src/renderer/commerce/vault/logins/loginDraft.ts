@@ -5,7 +5,7 @@ import { text as shared } from '../parts/messages.ts';
 import { text } from './messages.ts';
 import { readSite } from './sites.ts';
 
-/** Then the form leaves the name open, and it goes with the website. */
+/** If so, the form leaves the name open, and the name follows the website. */
 function isNamedBySite({ title, sites: [first = ''] }: VaultCredential): boolean {
   const site = readSite(first);
   return typeof site !== 'string' && site.host === title;
@@ -29,7 +29,7 @@ const SITE_TEXTS = {
 };
 
 export interface LoginProblems {
-  /** By their place. */
+  /** By their index. */
   sites: ReadonlyMap<number, MessageId>;
   password?: MessageId;
 }

@@ -4,7 +4,7 @@ export type SiteProblem = 'invalid-website' | 'not-https' | 'too-long';
 
 export interface Site {
   host: string;
-  /** As the vault keeps it. What follows the host may be a session's, and helps nobody later. */
+  /** The origin, as the vault keeps it. What follows the host may belong to a session, and helps nobody later. */
   site: string;
 }
 

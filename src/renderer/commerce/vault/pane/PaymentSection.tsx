@@ -29,7 +29,7 @@ interface PaymentSectionProps {
   wallets: Wallets;
 }
 
-/** What Bots pay with, and the wallets that they could. */
+/** What Bots pay with, and the wallets that could be connected. */
 export function PaymentSection({ items, showCards, wallets }: PaymentSectionProps) {
   const { say, locale } = useTexts();
   const openPlugin = use(ShellActionsContext)?.openCustomize;

@@ -113,13 +113,13 @@ function RowMark({ row: { credential, wallet, kind } }: Pick<RowProps, 'row'>): 
   );
 }
 
-/** So high that each fits its tile. */
+/** Heights at which each mark fits its tile. */
 const WALLET_MARK_PX = { stripe_link: 9, shop_pay: 12 };
 
 export const WalletTile = ({ wallet: { wallet } }: { wallet: Wallet }) => (
   <KitTile>
     {wallet === 'zell_money' ? (
-      // The tile stands for the badge, in which the letter would be too small to read.
+      // The tile replaces the badge, in which the letter would be too small to read.
       <ZellLogoMark sizePx={10} />
     ) : (
       <WalletMark wallet={wallet} heightPx={WALLET_MARK_PX[wallet]} />

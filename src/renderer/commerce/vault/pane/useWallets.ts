@@ -16,8 +16,8 @@ const WALLETS = [
 ] as const;
 
 /**
- * After each start, connectors take a while to say how they are, and any can be out of reach for a moment. What the user
- * has chosen to pay with stays chosen meanwhile.
+ * After each start, connectors take a while to report how they are, and any can be out of reach for a moment.
+ * Meanwhile, the wallet that the user has chosen to pay with stays chosen.
  */
 const isUsable = ({ status, disabledByUser, hasDefaultSlotToken, accounts }: McpServerSummary): boolean => {
   const hasToken = hasDefaultSlotToken !== false || accounts?.some((account) => account.hasToken);
@@ -29,13 +29,13 @@ const isUsable = ({ status, disabledByUser, hasDefaultSlotToken, accounts }: Mcp
 export interface Wallets {
   connected: readonly Wallet[];
   toConnect: readonly Wallet[];
-  /** It can't be told yet what is connected. */
+  /** It isn't known yet what is connected. */
   isLoading: boolean;
-  /** The lists that tell it haven't been read, or can't be. */
+  /** The lists that say what is connected haven't been read, or can't be. */
   isUnknown: boolean;
 }
 
-/** Nothing is connected, nor to be connected, until both lists have been read. */
+/** `connected` and `toConnect` are empty until both lists have been read. */
 export function useWallets(): Wallets {
   const { mcp } = useClient();
   const listed = useStoreSelector(mcp.catalogSnapshots, (state) => shownValue(state)?.plugins);
@@ -61,7 +61,7 @@ export function useWallets(): Wallets {
   }, [listed, servers, isLoading]);
 }
 
-/** What can be paid with. While nobody can say what is connected, the wallet that the user has chosen stays. */
+/** The wallets that can pay. While it isn't known what is connected, the one that the user has chosen stays. */
 export function usePayingWallets(chosenId: string | undefined) {
   const { connected, isUnknown, isLoading } = useWallets();
   const wallets: readonly Pick<Wallet, 'wallet' | 'name'>[] = isUnknown

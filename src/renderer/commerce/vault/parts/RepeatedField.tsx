@@ -10,7 +10,7 @@ interface RepeatedFieldProps {
   removeLabel: string;
   /** At least one, which may be blank. */
   values: readonly string[];
-  /** By their place. */
+  /** By their index. */
   errors?: ReadonlyMap<number, string>;
   isRequired?: boolean;
   disabled: boolean;
@@ -59,7 +59,7 @@ export function RepeatedField({
                   icon="x"
                   aria-label={removeLabel}
                   onClick={({ detail, currentTarget }) => {
-                    // The next value takes this place, and the space bar would remove it as well.
+                    // The next value's button takes this place, and the space bar would press that as well.
                     if (detail > 0) currentTarget.blur();
                     onChange(values.toSpliced(place, 1));
                   }}

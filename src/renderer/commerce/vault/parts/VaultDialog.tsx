@@ -39,7 +39,7 @@ interface VaultDialogProps extends Pick<KitDialogProps, 'initialFocus' | 'varian
   children: ReactNode;
 }
 
-/** The frame of all that the vault opens. */
+/** The frame of every dialog that the vault opens. */
 export function VaultDialog({
   leading,
   title,
@@ -133,7 +133,10 @@ interface ItemFormProps {
   children: ReactNode;
 }
 
-/** The fields scroll over a footer that stays. After a submission that found faults, the first of them has the focus. */
+/**
+ * The fields scroll above a footer that stays. If the submitted form has mistakes, the first field with one gets the
+ * focus.
+ */
 export function ItemForm({
   label,
   saving: { isSaving, error },
@@ -156,7 +159,7 @@ export function ItemForm({
           autoComplete="off"
           noValidate
           onSubmit={(event) => {
-            // The browser's own submission would put the values into an address.
+            // The browser's own submission would put the values into the page's address.
             event.preventDefault();
             const form = event.currentTarget;
             flushSync(onSubmit);

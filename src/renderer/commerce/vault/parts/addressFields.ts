@@ -44,7 +44,7 @@ export const tooLongAddressFields = (section: 'billing' | 'contact', values: For
     (id) => (values[id]?.trim().length ?? 0) > VAULT_LENGTHS.part,
   );
 
-/** With the country by its code, as the vault keeps it. */
+/** The address in the fields, with its country as a code, as the vault keeps it. */
 export function addressIn(section: 'billing' | 'contact', values: FormValues): PostalAddress {
   const parts = FIELDS.map(({ key, slot }) => [
     ADDRESS_KEYS[slot],
@@ -54,7 +54,7 @@ export function addressIn(section: 'billing' | 'contact', values: FormValues): P
   return { ...address, country: countryCodeOf(address.country) || address.country };
 }
 
-/** What the form's fields hold of a saved address. The country goes by its name there. */
+/** What a form's fields hold for a saved address, with the country by its name. */
 export const addressValuesOf = (section: 'billing' | 'contact', address: PostalAddress): FormValues =>
   Object.fromEntries(
     FIELDS.map(({ key, slot }) => {
@@ -68,6 +68,6 @@ export const addressValuesOf = (section: 'billing' | 'contact', address: PostalA
 export const addressLineOf = ({ line1, line2, city, region, postalCode }: PostalAddress): string =>
   [line1, line2, [city, region, postalCode].filter(Boolean).join(' ')].filter(Boolean).join(', ');
 
-/** For a parcel, which may come from another country. */
+/** With the country, since a parcel may come from another one. */
 export const shippingLineOf = (address: PostalAddress): string =>
   [addressLineOf(address), addressValuesOf('contact', address).contact_country].filter(Boolean).join(', ');

@@ -9,7 +9,7 @@ interface Removal {
   remove(): Promise<unknown>;
 }
 
-/** Asks first, and stays open with what went wrong. True when the item is gone. */
+/** Asks first. If the removal fails, the question stays open and says why. True when the item is gone. */
 export const confirmRemoval = (
   { title, description, remove }: Removal,
   say: Texts['say'],

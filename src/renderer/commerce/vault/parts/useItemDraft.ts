@@ -11,8 +11,8 @@ interface TypedItem<Choices> {
 }
 
 /**
- * What is typed and chosen in an item's form, which outlives the dialog as in `useTypedForm`. It lies over what is saved,
- * since others may change that before the form is opened again.
+ * What was typed and chosen in an item's form. It outlives the dialog, as in `useTypedForm`, and is kept apart from
+ * what is saved, which others may change before the form is opened again.
  */
 export function useItemDraft<Choices extends object>(place: string, saved: FormValues) {
   const { typedForms } = useClient();
@@ -22,7 +22,7 @@ export function useItemDraft<Choices extends object>(place: string, saved: FormV
     return {
       form,
       guessed: form.values.get().guessed,
-      /** For what completes addresses, too. */
+      /** The address assistant uses it, too. */
       store: {
         read,
         write(patch: FormValues) {

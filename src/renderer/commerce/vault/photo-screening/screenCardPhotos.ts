@@ -15,7 +15,10 @@ type ScreenClient = Pick<Client, 'clock'> & {
   experiments: Pick<Client['experiments'], 'isGateOn' | 'logGateExposure'>;
 };
 
-/** Tells which attached files show a payment card. Attaching never fails by it: what isn't known is no card. */
+/**
+ * Finds the attached files that show a payment card. Attaching never fails because of it: an unchecked file counts as
+ * no card.
+ */
 export function createCardPhotoScreen({ cardPhotos, experiments, clock }: ScreenClient) {
   const deadline = createDeadlinePolicy({
     name: 'composer-card-image-screen',

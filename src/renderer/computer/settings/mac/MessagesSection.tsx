@@ -21,7 +21,7 @@ type Access = ReturnType<typeof useMessagesCapabilities>;
 type CapabilityStatus =
   { kind: 'ready'; capabilities: MessagesCapabilities } | { kind: 'loading' | 'unavailable' };
 
-/** What Bots may do with Messages on this Mac. Nothing for accounts that don't have it. */
+/** What Bots may do with Messages on this Mac. Draws nothing for accounts that don't have it. */
 export function MessagesSection() {
   const say = useTranslate();
   const access = useMessagesCapabilities();

@@ -20,8 +20,8 @@ import { text } from './messages.ts';
 const CHOICES = ['always', 'ask', 'never'] as const;
 
 /**
- * How freely Bots may work on a machine; without one, this computer is meant. For this computer the host says what
- * holds, since a stricter choice does so before the account's list has it.
+ * How freely Bots may work on a machine; null means this computer. For this computer, the host says what applies, since
+ * a stricter choice takes effect there before the account's list has it.
  */
 export function useExecutionPermission(machine: Machine | null, label: string) {
   const say = useTranslate();
@@ -31,7 +31,7 @@ export function useExecutionPermission(machine: Machine | null, label: string) {
   const own = useStore(store.snapshots);
   const needsOwn = machine === null || machine.isCurrent;
   const listed = machine?.localToolPermission;
-  // The host has adopted what was chosen on another computer by the time at which the list says so.
+  // By the time the list shows a choice from another computer, the host has adopted it.
   useEffect(() => {
     if (needsOwn) void store.refresh();
   }, [needsOwn, store, listed]);

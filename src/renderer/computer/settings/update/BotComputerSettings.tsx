@@ -93,7 +93,7 @@ export function BotComputerSettings() {
   );
 }
 
-/** Nothing until somebody has said whether there is an update. */
+/** Null until it is known whether there is an update. */
 function useUpdateStatus(): UpdateStatusBannerProps | null {
   const { say } = useTexts();
   const { computerUpdateRefusal } = useClient();

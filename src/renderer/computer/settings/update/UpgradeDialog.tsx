@@ -78,7 +78,7 @@ function ScheduleUpdateDialog({ schedule, onClose }: Pick<UpgradeDialogProps, 's
           {say(text.time, { zone: timeZone.replaceAll('_', ' ') })}
           <KitInput
             type="time"
-            // In Korean, half of the day would have to be chosen before any figure counts.
+            // Otherwise, Korean users would have to choose AM or PM before any figure counts.
             lang={locale === 'en' ? homeLocaleOf(locale) : `${homeLocaleOf(locale)}-u-hc-h23`}
             value={localTime}
             onChange={({ target }) => setLocalTime(target.value)}

@@ -9,7 +9,7 @@ type Named = readonly { name: string }[];
 export const namesOf = ({ locale }: Texts, agents: Named): string =>
   new Intl.ListFormat(locale).format(agents.map(({ name }) => name));
 
-/** `isHostUpdate`: of the machine that holds the Bots, and not of their software alone. */
+/** `isHostUpdate`: it updates the machine that holds the Bots, and not their software alone. */
 export function stopAndUpdateConfirmation(
   texts: Texts,
   workingAgents: Named,

@@ -11,7 +11,7 @@ import { type AppleDataApp, macAppTexts, TOOLS_OF_APP } from '../macApps.ts';
 import { text } from '../messages.ts';
 import { MacDetailSection, MacStatusPill } from '../pieces.tsx';
 
-/** Data that one permission of macOS opens. */
+/** The page of an app whose data one permission of macOS opens. */
 export function DeviceToolAppDetail({ app }: { app: AppleDataApp }) {
   const say = useTranslate();
   const { control, failureNote, opensSettings } = useDeviceToolRowControl(
@@ -39,7 +39,7 @@ export function DeviceToolAppDetail({ app }: { app: AppleDataApp }) {
   );
 }
 
-/** Only where Bots may use the app itself without asking. */
+/** Shown only where Bots may use the app itself without asking. */
 function AlwaysAllowedRow({ app }: { app: AppleDataApp }) {
   const say = useTranslate();
   const { desktop } = useClient();

@@ -27,7 +27,7 @@ export function useConnectServerAccount() {
   return async (server: McpServerSummary, options: ConnectOptions): Promise<McpAuthenticateResult | null> => {
     const account = accountScope();
     const { slackThread, entryPoint, forceReauth = false } = options;
-    // Who signs in to the same account once more may have a personal one.
+    // When the user signs in to the same account again, it may be a personal one.
     const microsoftAccountType =
       options.microsoftAccountType ??
       (forceReauth ? undefined : defaultMicrosoftAccountType(server, experiments));

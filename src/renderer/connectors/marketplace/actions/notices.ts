@@ -15,7 +15,7 @@ export interface MarketplaceNotice {
   serverName?: string;
 }
 
-/** What goes well hides no failure of something else that ran at the same time. Each press clears what was there. */
+/** A success hides no failure of something else that ran at the same time. Each press clears the last notice. */
 export const noticeAfter = (
   shown: MarketplaceNotice | null,
   next: MarketplaceNotice | null,
@@ -54,6 +54,6 @@ export function addServersNoticeOf(
   return success(added > 0 ? say(text.serversAdded, { count: added, name }) : say(text.nothingNew, { name }));
 }
 
-/** The host's own reason where it has one for people. */
+/** The host's own reason, if it has one that is written for people. */
 export const failureNoticeOf = (texts: Pick<Texts, 'say'>, error: unknown): MarketplaceNotice =>
   failure(configRefusalTextOf(error, texts) ?? texts.say(text.failed));

@@ -48,7 +48,7 @@ export type Origin = Pick<ConnectOptions, 'entryPoint' | 'slackThread'>;
 export interface SetupForm {
   entry: CatalogEntry;
   mode: 'install' | 'edit';
-  /** They have a value, which the app isn't told. */
+  /** The keys that have a value, which the app isn't told. */
   configuredKeys: readonly string[];
   origin: Origin;
 }
@@ -64,7 +64,7 @@ export interface ActionDeps {
   onGone(): void;
 }
 
-/** Whoever has given up the sign-in knows that. */
+/** A user who has given up the sign-in needn't be told. */
 function endNoticeOf(ended: AuthCompletion, say: Texts['say']): MarketplaceNotice | null {
   const { serverName: name } = ended;
   if (ended.outcome !== 'cancelled')
@@ -75,7 +75,7 @@ function endNoticeOf(ended: AuthCompletion, say: Texts['say']): MarketplaceNotic
 
 export type MarketplaceActions = ReturnType<typeof useMarketplaceActions>;
 
-/** All that the marketplace does. Each action tells how it went by the one notice, which the next one clears. */
+/** All actions of the marketplace. Each says how it went in the one notice, which the next action clears. */
 export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGone }: ActionDeps) {
   const texts = useTexts();
   const { say } = texts;
@@ -86,7 +86,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   const [notice, setNotice] = useState<MarketplaceNotice | null>(null);
   const [activities, setActivities] = useState<ReadonlyMap<string, Activity>>(new Map());
   const [busyServerIds, setBusyServerIds] = useState<ReadonlySet<string>>(new Set());
-  /** The notice is about a sign-in that goes on in the browser. */
+  /** The sign-in in the browser that the notice is about. */
   const [signingIn, setSigningIn] = useState<{ serverId: string; accountKey: string; key: string } | null>(
     null,
   );
@@ -110,7 +110,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   }
 
   const signIns = useStore(connectorSignIns.snapshots);
-  // What became of it stands in its row by then.
+  // By then, the row says what became of the sign-in.
   const isOver =
     notice?.kind === 'pending' && signingIn !== null && signIns.get(signingIn.key)?.status !== 'waiting';
 
@@ -126,14 +126,14 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     captureError(error, { area: 'marketplace', level: 'warning' });
     show(failureNoticeOf(texts, error), subject);
   };
-  /** Marks a plugin or a server for as long as something is done to it, however that ends. */
+  /** Marks a plugin or a server as busy until the action ends, whether it works or not. */
   async function during(
     { id, name }: { id: string; name: string },
     activity: Activity,
     action: () => Promise<unknown>,
   ): Promise<void> {
     setNotice(null);
-    // It may name what is removed now.
+    // The last outcome may name what is being removed.
     mcp.dismissConnectorSuiteOutcome();
     setActivities((all) => new Map(all).set(id, activity));
     try {
@@ -152,7 +152,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     noteBusy(true);
     try {
       const result = await connectAccount(server, options);
-      // That one is asked in a dialog of its own.
+      // The privacy question has a dialog of its own.
       if (!result || result.status === 'privacy-mode-required') return;
       show({ ...authNoticeOf(texts, result), serverId: server.id }, server.name);
       if (result.status !== 'started') return;
@@ -235,16 +235,16 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     });
   }
 
-  /** Answers whether the form is done with. What was typed stays otherwise. */
+  /** Calls `onSaved` once the values are saved. If that fails, what was typed stays. */
   async function submitSetup(raw: RawSetupValues, onSaved: () => void): Promise<void> {
     if (!setupForm) return;
     const { entry, mode, origin } = setupForm;
     const values = setupValuesOf(entry.fields ?? [], raw, 'trimmed');
-    // Another may have been opened meanwhile.
+    // Another form may have been opened meanwhile.
     const closeForm = () => setSetupForm((now) => (now?.entry.id === entry.id ? null : now));
     await during({ id: entry.id, name: entry.displayName }, 'adding', async () => {
       if (mode === 'edit') {
-        // What was left empty keeps the value that it has.
+        // A field that was left empty keeps its stored value.
         await mcp.updatePluginInstall({ pluginId: entry.id, values, mergeWithStored: true });
         onSaved();
         tell('success', say(text.setupSaved, { name: entry.displayName }));

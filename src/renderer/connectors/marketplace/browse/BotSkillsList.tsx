@@ -23,7 +23,7 @@ export function useBotSkills(agentId: string | null): readonly Skill[] | undefin
   return skills;
 }
 
-/** Those that a query finds, by the name under which they are shown or by their own. */
+/** The skills that a query finds, by their title or by their own name. */
 export function useFoundSkills(agentId: string | null, query: string): readonly Skill[] {
   const { locale } = useTexts();
   const wanted = foldText(query.trim(), locale);

@@ -24,7 +24,7 @@ import { text } from './messages.ts';
 import { text as statusText } from '../grid/messages.ts';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
 
-/** Whose marketplace lists the plugin. Under the team's own heading that would only be said twice. */
+/** Names the marketplace that lists the plugin. Under the team's own heading, that would only be said twice. */
 export function MarketplaceBadge({ entry }: { entry: CatalogEntry }) {
   const say = useTranslate();
   const name = entry.fromPrivateMarketplace && entry.marketplace?.displayName;
@@ -36,7 +36,7 @@ interface CatalogRowProps {
   showsMarketplace?: boolean;
 }
 
-/** One entry of the catalogue, and what comes next with it. */
+/** One entry of the catalogue, with the next thing to do about it. */
 export function CatalogRow({ entry, showsMarketplace = false }: CatalogRowProps) {
   const marketplace = useMarketplace();
   const { servers, effectivePlugins } = marketplace.data;

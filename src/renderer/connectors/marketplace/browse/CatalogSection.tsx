@@ -19,7 +19,7 @@ export const SectionFrame = ({ isPage, ...group }: SectionFrameProps) =>
 interface MarketplaceCatalogSectionProps {
   title: string;
   items: readonly CatalogEntry[];
-  /** With it, only these many are shown here. */
+  /** If set, only this many are shown here. */
   limit?: number;
   showsMarketplace?: boolean;
   /** It has a page to itself. */

@@ -26,7 +26,7 @@ export function ConnectorServersSection({ servers }: { servers: readonly McpServ
   );
 }
 
-/** A server's tools, or why there are none. */
+/** How many tools a server has, or why there are none. */
 export function useServerSubtitle(): (server: McpServerSummary) => string {
   const texts = useTexts();
   return ({ status, statusDetail, toolCount }) => {

@@ -15,7 +15,7 @@ import { text as statusText } from '../grid/messages.ts';
 import { type GridRow, nameOfGridRow } from '../model/gridRows.ts';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
 
-/** In the order in which they tell how a plugin stands as a whole. */
+/** The most urgent first: that one says how a plugin stands as a whole. */
 const URGENCY: readonly McpServerSummary['status'][] = [
   'needsAuth',
   'error',
@@ -26,11 +26,11 @@ const URGENCY: readonly McpServerSummary['status'][] = [
   'disabledByTeamAdminPolicy',
 ];
 
-/** What is off says nothing of the rest. */
+/** A server that is off says nothing about the others. */
 const urgencyOf = ({ status, disabledByUser }: McpServerSummary): number =>
   disabledByUser ? URGENCY.length : URGENCY.indexOf(status);
 
-/** The server that says how a row stands: the first that wants something. */
+/** The server that says how a row stands: the most urgent one. */
 const leadingServerOf = (row: GridRow): McpServerSummary | undefined =>
   row.kind === 'connector'
     ? row.server
@@ -62,7 +62,7 @@ function subtitleOf(row: GridRow, lead: McpServerSummary | undefined, texts: Tex
 
 const showInView = (item: HTMLLIElement | null) => item?.scrollIntoView({ block: 'center' });
 
-/** Something that the user has: how it is, and what helps. */
+/** Something that the user has, with its status and what helps. */
 export function InstalledItemRow({ row }: { row: GridRow }) {
   const texts = useTexts();
   const { open, actions, addedName } = useMarketplace();

@@ -9,7 +9,7 @@ interface PluginsRowProps {
   name: string;
   badge?: ReactNode;
   subtitle?: ReactNode;
-  /** Says how it stands, and belongs to what a press opens. */
+  /** Says how it stands, and is part of the button that opens it. */
   status?: ReactNode;
   /** A control of its own. */
   action?: ReactNode;
@@ -18,7 +18,7 @@ interface PluginsRowProps {
   onOpen(): void;
 }
 
-/** One thing to use, in any list of the marketplace. */
+/** One item in any list of the marketplace. */
 export const PluginsRow = ({
   ref,
   icon,

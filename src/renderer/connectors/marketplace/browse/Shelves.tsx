@@ -11,8 +11,8 @@ import { firstShelvesOf, SHELF_LIMIT, shelvesOf } from './shelves.ts';
 import { ThisMacShelf } from './ThisMac.tsx';
 
 /**
- * The first page: a few of each kind. What is out of sight comes with the next frame, but for whoever comes back to
- * where they were.
+ * The first page: a few of each kind. What is out of sight is drawn a moment later, unless the user comes back to where
+ * they were.
  */
 export function MarketplaceShelves({
   categories: { categories, sections },

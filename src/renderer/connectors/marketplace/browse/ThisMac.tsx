@@ -41,7 +41,7 @@ export function ThisMacShelf({
   );
 }
 
-/** All of them. */
+/** All apps of this Mac. */
 export function ThisMacSection({ onOpenApp }: ThisMacProps) {
   const say = useTranslate();
   const titleId = useId();
@@ -52,7 +52,7 @@ export function ThisMacSection({ onOpenApp }: ThisMacProps) {
   );
 }
 
-/** Those that a search finds and that are connected. */
+/** The connected apps that a search finds. */
 export function ThisMacSearchSection({ query, onOpenApp }: ThisMacProps & { query: string }) {
   const say = useTranslate();
   const titleId = useId();

@@ -63,7 +63,7 @@ export interface FilledSection extends CatalogSection {
   entries: readonly CatalogEntry[];
 }
 
-/** The catalogue by its sections, in their order. Within one, the entries keep theirs. */
+/** The sections of the catalogue, in their order. Within a section, the entries keep theirs. */
 export function sectionsOf(say: Texts['say'], catalog: readonly CatalogEntry[]): FilledSection[] {
   const sections = new Map<string, CatalogSection & { entries: CatalogEntry[] }>();
   for (const entry of catalog) {

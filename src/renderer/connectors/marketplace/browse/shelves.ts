@@ -11,7 +11,7 @@ const FIRST_ROWS = 8;
 /** On an ordinary screen. */
 const SHELVES_IN_SIGHT = 4;
 
-/** The sections of the catalogue, in each of them what most people have first. */
+/** The sections of the catalogue, each beginning with what most people have. */
 export const shelvesOf = (
   sections: readonly FilledSection[],
   installCounts: Readonly<Record<string, number>> = {},

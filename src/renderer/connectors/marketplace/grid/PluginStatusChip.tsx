@@ -21,7 +21,7 @@ const tones: Record<McpServerSummary['status'], Tone> = {
 /** These say more than the status itself, and are short. */
 const SHOWN_IN_FULL: ReadonlySet<McpStatusDetail['kind']> = new Set(['sign_in_pending']);
 
-/** How a server stands, in a word or two. The reason shows under the pointer. */
+/** A server's status, in a word or two. The reason shows under the pointer. */
 export function PluginStatusChip({ server }: { server: McpServerSummary }) {
   const texts = useTexts();
   const { say } = texts;

@@ -4,7 +4,7 @@ import { isOffered } from '../../catalog/isOffered.ts';
 
 type From = 'list' | 'connected';
 
-/** Records are there once the pane has been held against the lists. */
+/** The optional records are there once the pane has been compared with the lists. */
 export type BotPluginsPane =
   | { kind: 'list' | 'custom' }
   | { kind: 'connected'; plugins?: readonly BotPlugin[]; secretNames?: readonly string[] }
@@ -18,7 +18,7 @@ export type BotPluginsPane =
     }
   | { kind: 'secret'; name: string; from: From | 'close' };
 
-/** Keeps the dialog on its pane while its lists are read anew, or leads back where the pane's subject has gone. */
+/** Keeps the dialog on its pane while its lists are read anew, or leads back if the pane's subject has gone. */
 export function reconcilePluginsPane(
   pane: BotPluginsPane,
   plugins: readonly BotPlugin[],

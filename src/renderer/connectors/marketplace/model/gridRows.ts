@@ -121,13 +121,13 @@ export const nameOfGridRow = (row: GridRow): string =>
   row.kind === 'plugin' ? row.entry.displayName : row.server.name;
 
 interface RowSearch {
-  /** In the order of how well they match. */
+  /** The best match first. */
   matchedServers: readonly Pick<Row, 'id'>[];
   trimmedQuery: string;
   locale: string;
 }
 
-/** Rows that a server of theirs brings up stand first, then those whose own name fits. */
+/** Rows with a matched server come first, then those whose own name fits. */
 export function rankRowsByMatchedServers(
   rows: readonly GridRow[],
   { matchedServers, trimmedQuery, locale }: RowSearch,

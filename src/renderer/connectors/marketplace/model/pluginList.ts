@@ -21,7 +21,7 @@ export interface PluginListOrder {
   installCounts?: Readonly<Record<string, number>>;
 }
 
-/** How a plugin that the catalogue lacks is searched. */
+/** A plugin that the catalogue lacks, as an entry that can be searched. */
 const entryOfPlugin = ({ pluginId, name, displayName, description }: BotPlugin): CatalogEntry => ({
   id: pluginId,
   name,

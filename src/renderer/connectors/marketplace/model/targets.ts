@@ -1,7 +1,7 @@
 import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
 import type { MacAppKey } from '../../mac-apps/macApps.ts';
 
-/** Where the user is in the marketplace, beside its first page and the list of what is installed. */
+/** The pages of the marketplace, apart from the first one and the list of what is installed. */
 export type MarketplaceTarget =
   | { kind: 'search'; query: string }
   /** `fromQuery`: the search whose suggestion led there. */

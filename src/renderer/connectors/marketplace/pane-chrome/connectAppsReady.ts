@@ -16,7 +16,7 @@ export interface ConnectAppsReads {
   failed: boolean;
 }
 
-/** Tells once how fast a list of apps had its rows, and how each of them stands. */
+/** Reports once how long a list of apps took to show its rows and to know its servers, and how that ended. */
 export function createConnectAppsReadyObserver({ openedAt, now, report, ...facts }: ObserverOptions) {
   let firstRowsAt: number | undefined;
   let serversAt: number | undefined;

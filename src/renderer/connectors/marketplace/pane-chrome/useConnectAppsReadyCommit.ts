@@ -8,12 +8,12 @@ const heldAtOpenOf = ({ status }: ReadState<unknown>) =>
   status === 'loading' || status === 'ready' || status === 'failed' ? status : 'nothing';
 const isSettled = ({ status }: ReadState<unknown>) => status !== 'loading';
 
-/** Gives what a list of apps calls after each commit, with whether it shows any rows. */
+/** Returns what a list of apps calls after each commit, with whether it shows any rows. */
 export function useConnectAppsReadyCommit(surface: ConnectAppsSurface): (hasRows: boolean) => void {
   const { mcp, clock, reports } = useClient();
   const isOn = useFeatureGate('tamb_connect_apps_ready');
   const observer = useRef<ReturnType<typeof createConnectAppsReadyObserver> | null>(null);
-  /** From a commit before there was an observer. */
+  /** What a commit said before there was an observer. */
   const early = useRef<boolean | null>(null);
 
   useEffect(() => {

@@ -4,7 +4,7 @@ import { type RefObject, useCallback, useEffect, useState } from 'react';
 export type HeroTitle = 'unmeasured' | 'none' | 'pending' | 'visible' | 'hidden';
 
 interface DetailPaneChromeOptions {
-  /** The look that is wanted. It comes once the pane has settled, and goes at once. */
+  /** Whether the header should be compact. That begins once the pane has settled, and ends at once. */
   compact: boolean;
   paneKey: string;
   /** The pane's transition is over. */
@@ -34,13 +34,13 @@ export function useDetailPaneChrome({ compact, paneKey, paneSettled, rootRef }: 
       if (target instanceof Element && root.contains(target) && !isHidden(target))
         setLifted(target.scrollTop > 0);
     };
-    // Whichever part of the pane scrolls, its own event doesn't bubble.
+    // Any part of the pane may scroll, and its event doesn't bubble.
     const options = { capture: true, passive: true };
     root.addEventListener('scroll', noteScroll, options);
     return () => root.removeEventListener('scroll', noteScroll, options);
   }, [compact, rootRef]);
 
-  /** For the pane's scroll area, as its ref. */
+  /** To be used as the ref of the pane's scroll area. */
   const observeHeroTitle = useCallback((viewport: HTMLElement | null) => {
     if (!viewport || isHidden(viewport)) return;
     const title = viewport.querySelector('[data-detail-hero-title]');

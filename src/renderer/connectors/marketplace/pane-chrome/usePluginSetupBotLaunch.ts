@@ -3,7 +3,7 @@ import { sendPromptWithEffects } from '../../../client/send/sendPrompt.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { createPluginAuthBot, createPluginAuthBotLauncher } from '../../pluginAuthBot.ts';
 
-/** One for the whole page: wherever the Bot is asked for, it is the same. */
+/** One launcher for the whole page: wherever the Bot is asked for, it is the same. */
 const launcher = createPluginAuthBotLauncher();
 
 interface PluginSetupBotOptions {
@@ -11,7 +11,7 @@ interface PluginSetupBotOptions {
   onFailure(failure: unknown): void;
 }
 
-/** Opens the Bot that helps with what plugins still need, and makes it where there is none. */
+/** Opens the Bot that helps with what plugins still need, and makes it if there is none. */
 export function usePluginSetupBotLaunch({ onOpened, onFailure }: PluginSetupBotOptions) {
   const client = useClient();
   const { attempt, isPending } = useAction(async () => {
@@ -29,7 +29,7 @@ export function usePluginSetupBotLaunch({ onOpened, onFailure }: PluginSetupBotO
             beginCreation(request) {
               const creation = client.launcher.beginCreation(request);
               const selectCount = client.selection.readSelectCount();
-              // The launcher is closed all along; who goes to another chat meanwhile stays there.
+              // The launcher isn't open here. If the user goes to another chat meanwhile, they stay there.
               const isAbandoned = () =>
                 creation.isWithdrawn() || client.selection.readSelectCount() !== selectCount;
               return { ...creation, isAbandoned };

@@ -43,7 +43,7 @@ function targetOf(row: MarketplaceSearchRow, fromQuery: string): MarketplaceTarg
 
 /** Suggests while the user types. Enter shows all that is found. */
 export function SearchField({ stack, categories, onEmptied }: SearchFieldProps) {
-  // Kept here, so that a letter draws nothing else anew. Each step to another pane brings its own query.
+  // Kept here, so that typing redraws nothing else. Each step to another pane brings its own query.
   const [typed, setTyped] = useState({ query: stack.draft, on: stack });
   if (typed.on !== stack) setTyped({ query: stack.draft, on: stack });
   const { query } = typed;

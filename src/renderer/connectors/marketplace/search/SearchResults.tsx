@@ -38,7 +38,7 @@ export function SearchResults({ query }: { query: string }) {
       .map(({ entry }) => entry)
       .filter(({ id }) => !known.has(id));
   }, [offered, installed, query, locale]);
-  /** They are there for everybody, also while they are turned off. */
+  /** The product's own servers are there for everybody, even while they are turned off. */
   const served = useMemo(() => {
     const known = new Set(installed.flatMap((row) => (row.kind === 'connector' ? [row.server.id] : [])));
     return searchServers(orvoServers, query).filter(({ id }) => !known.has(id));

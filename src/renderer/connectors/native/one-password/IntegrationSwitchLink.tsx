@@ -12,7 +12,7 @@ export interface PluginNotice {
 }
 
 interface IntegrationSwitchLinkProps {
-  /** The integration that it offers. */
+  /** Whether the link offers the previous integration. */
   usePreviousIntegration: boolean;
   mutations: Pick<ReturnType<typeof useCredentialConnection>, 'setPreviousIntegration' | 'isPending'>;
   onNotice(notice: PluginNotice | null): void;

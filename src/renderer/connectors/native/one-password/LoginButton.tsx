@@ -15,7 +15,7 @@ interface LoginButtonProps extends Pick<ButtonProps, 'size' | 'autoFocus'> {
 export function LoginButton({ connection, connectionId, ...button }: LoginButtonProps) {
   const say = useTranslate();
   const { attempt, isConnectingOAuth, isPending, connectOAuth, cancelOAuth } = connection;
-  // In a chat, it can come under a pointer that is about to click something else.
+  // In a chat, the button can appear under a pointer that is about to click something else.
   const { ref, accepts } = useStillness({ about: connectionId });
   const label = connectionId ? text.reconnect : attempt.kind === 'failed' ? text.retry : text.connect;
   return (

@@ -124,7 +124,7 @@ function ConnectionLine({ account, connection, autoFocus, onNotice }: Connection
       });
     };
   const ago = formatRelativeTime(texts, lastSyncedAtMs, { includeAgo: true, nowMs: useNowMs() });
-  // How the last login ended says nothing of an account that is connected: it may have been before, or elsewhere.
+  // How the last login ended says nothing about a connected account, which may have been connected since, or elsewhere.
   const standing = needsReconnect
     ? (attemptText(say, attempt) ?? say(text.needsReconnect))
     : needsRenewal(account)

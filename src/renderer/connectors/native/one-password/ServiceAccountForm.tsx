@@ -18,7 +18,7 @@ const VAULT_NAME = 'Orvo Bot';
 
 interface ServiceAccountFormProps {
   mint: ReturnType<typeof useCredentialMint>;
-  /** It goes on with the same vault of the same account. */
+  /** The connection to renew, with the same vault of the same account. */
   renewed?: OnePasswordConnection | undefined;
 }
 

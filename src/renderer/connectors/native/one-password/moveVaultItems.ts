@@ -2,14 +2,14 @@ import type { VaultMoveItem, VaultMoveResult } from '../../../../contracts/host/
 
 export type VaultMoveProgress =
   | { kind: 'idle' }
-  /** `done` counts from 1, the item that is on its way included. */
+  /** `done` counts from 1, and includes the item that is being moved. */
   | { kind: 'moving'; done: number; total: number }
   | {
       kind: 'partial';
       destinationVaultName: string;
       failed: VaultMoveItem[];
       movedCount: number;
-      /** Why the last of them stayed. */
+      /** Why the last of the failed items stayed. */
       message: string;
     };
 
@@ -18,13 +18,13 @@ export const moveItemLabel = ({ itemId, title }: VaultMoveItem): string => title
 interface VaultMove {
   items: readonly VaultMoveItem[];
   destinationVaultName: string;
-  /** By earlier tries. */
+  /** How many items earlier tries have moved. */
   movedCount: number;
   moveItem(itemId: string): Promise<VaultMoveResult>;
   tell(progress: VaultMoveProgress): void;
 }
 
-/** Moves one item after another. Whatever stays behind doesn't hold up the others. Answers whether all have moved. */
+/** Moves one item after another. One that stays behind doesn't hold up the others. Returns whether all have moved. */
 export async function moveVaultItems(move: VaultMove): Promise<boolean> {
   const { items, destinationVaultName, moveItem, tell } = move;
   const failed: VaultMoveItem[] = [];

@@ -34,7 +34,7 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
   const { isPending } = link.send;
   const change = (part: Partial<typeof typed>) => {
     onTyped({ ...typed, ...part });
-    // What was wrong with the address before says nothing about this one.
+    // The problem with the last address says nothing about this one.
     if (problem) link.apply({ kind: 'switch_mode', mode });
   };
 

@@ -46,7 +46,7 @@ export function CodeEntryForm(props: CodeEntryFormProps) {
   const submit = (typed: string) => {
     if (isWhole(typed) && !isConfirming) onSubmit(typed);
   };
-  // A whole code goes off by itself, but only once.
+  // A complete code is sent automatically, but only once.
   const mayRepeat = Boolean(problem ?? use(CallFailureContext)) && isWhole(code);
   return (
     <form

@@ -11,21 +11,20 @@ import { useTextedBot } from '../useTextedBot.ts';
 export const CallFailureContext = createContext<unknown>(null);
 
 interface StepFaceProps {
-  /** How the Bot looks on. */
   mood?: 'idle' | 'working' | 'happy' | 'sleeping' | 'thinking';
   title: string;
   detail?: ReactNode;
-  /** What is to be filled in. */
+  /** The fields to fill in. */
   children?: ReactNode;
   actions: ReactNode;
 }
 
-/** What every step has: the Bot, what it says, and the ways on. */
+/** What every step has: the Bot, what it says, and the buttons. */
 export function StepFace({ mood = 'idle', title, detail, children, actions }: StepFaceProps) {
   const say = useTranslate();
   const { bot } = useTextedBot();
   const hasFailed = Boolean(use(CallFailureContext));
-  // The dialog stays, so nothing else tells a screen reader that it says something new.
+  // The dialog stays open between steps, so nothing else tells a screen reader about the new title.
   useEffect(() => void announce(title), [title]);
   return (
     <>

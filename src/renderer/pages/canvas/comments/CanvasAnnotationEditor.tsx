@@ -15,7 +15,7 @@ interface CanvasAnnotationEditorProps {
   design: Pick<CanvasDesign, 'editing' | 'writing' | 'rects' | 'write' | 'save' | 'cancel' | 'remove'>;
 }
 
-/** For a comment that is there, or for what was just picked. */
+/** Changes an existing comment, or writes one on what was just picked. */
 export function CanvasAnnotationEditor({ design }: CanvasAnnotationEditorProps) {
   const { editing, writing, rects } = design;
   if (!writing) return null;

@@ -14,8 +14,8 @@ import type { CanvasDesign } from './useCanvasDesign.ts';
 import './design.css';
 
 /**
- * Lies over the canvas: the comments' markers, the one that is being written, and the way to the Bot. While the canvas
- * loads anew, only the comment stays that is being written, and keeps the keys.
+ * Lies over the canvas: the comments' markers, the comment that is being written, and the button that adds them to the
+ * chat. While the canvas loads anew, only the comment that is being written stays, and keeps the focus.
  */
 export function CanvasDesignLayer({ design, isLoading }: { design: CanvasDesign; isLoading: boolean }) {
   const { rects, state, store, offered } = design;
@@ -25,7 +25,7 @@ export function CanvasDesignLayer({ design, isLoading }: { design: CanvasDesign;
   const isWriting = design.writing !== null;
   const hasWritten = useRef(false);
   useEffect(() => {
-    // The keys stay with the page once the field is gone.
+    // The page keeps the focus once the field is gone.
     if (hasWritten.current && !isWriting) layer.current?.focus();
     hasWritten.current = isWriting;
   }, [isWriting]);
@@ -49,11 +49,11 @@ export function CanvasDesignLayer({ design, isLoading }: { design: CanvasDesign;
       {offered && <CanvasCommentOffer selection={offered} onComment={() => design.begin(offered)} />}
       <CanvasAnnotationEditor design={design} />
       {isHinted && state.isActive && <CanvasDesignHint agentId={design.agentId} />}
-      {/* It would cover the buttons of a comment that is being written near the foot of the page. */}
+      {/* The bar would cover the buttons of a comment that is being written near the foot of the page. */}
       {annotations.length > 0 && !isWriting && design.agentId !== null && (
         <div className="tamb-canvas-design__bar">
           <KitText level="label">{say(text.waiting, { count: annotations.length })}</KitText>
-          {/* What they are about has gone from the page, but they still go to the Bot. */}
+          {/* Comments whose subject has gone from the page still go to the Bot. */}
           {markers.map(({ place, marker }) => !place && marker)}
           <Button size="sm" variant="primary" onClick={design.addToChat}>
             {say(text.addToChat)}

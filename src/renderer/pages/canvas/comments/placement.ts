@@ -2,7 +2,7 @@ import type { DesignRect } from '../../../../contracts/bridges/canvasMessages.ts
 import type { DesignSelection, FramePoint, FrameRect } from '../../../../foundation/frames/canvasFrame.ts';
 import type { Annotation } from '../annotations.ts';
 
-/** Physical, as the frame's own pixels are. */
+/** Counted from the left in every language, as in the frame. */
 export interface Place {
   left: number;
   top: number;
@@ -12,7 +12,7 @@ export interface Place {
 const MARKER_PX = 10;
 
 const anchorOfPoint = ({ x, y }: FramePoint): Place => ({ left: x, top: y });
-/** A marker sits on the upper end of what it is about. */
+/** A marker sits on the upper right corner of what it is about. */
 const anchorOfRect = ({ x, y, width }: FrameRect): Place => ({ left: x + width, top: y });
 
 export const anchorOf = ({ kind, point, rect }: DesignSelection): Place =>

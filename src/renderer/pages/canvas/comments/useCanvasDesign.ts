@@ -29,7 +29,7 @@ import { text } from './messages.ts';
 import type { CanvasPageTarget } from '../useCanvasPage.ts';
 
 export interface CanvasDesignState {
-  /** What the Bot has to change. Null for a page that can't be commented on. */
+  /** The file that the Bot has to change. Null for a page that can't be commented on. */
   sourceFile: string | null;
   isActive: boolean;
 }
@@ -38,7 +38,7 @@ export interface CanvasDesignState {
 export interface CanvasDesign {
   state: CanvasDesignState;
   toggle(): void;
-  /** Ends what is under way. False when nothing is. */
+  /** Saves the comment that is being written, or else stops commenting. False when there is nothing to end. */
   leave(): boolean;
   annotations: readonly Annotation[];
   store: CanvasAnnotations;
@@ -59,7 +59,7 @@ export interface CanvasDesign {
   addToChat(): void;
   /** The frame has a new document, which knows nothing yet. */
   noteMounted(): void;
-  /** From the frame. */
+  /** What the user has picked in the frame. */
   take(selection: DesignSelection): void;
   follow(rects: readonly DesignRect[]): void;
 }
@@ -121,7 +121,7 @@ export function useCanvasDesign(
     if (mounts === 0 || !post) return;
     post({ type: canvasPageMessage('design'), isActive, places: annotations.map(placeOf) });
   }, [mounts, isActive, annotations, frame]);
-  // The Bot has taken the page away, and with it the place where the comments would be read.
+  // The Bot has deleted the page, where the comments would be read. So the user is offered their words.
   useEffect(() => {
     if (!isDeleted) return;
     const unfinished = store.unfinished.get().get(canvasId);

@@ -8,7 +8,7 @@ import './AvatarMark.css';
 import { useDozing } from '../../mascot/useDozing.ts';
 
 export interface AvatarMarkProps extends AvatarSizeProps {
-  /** Whom the mark stands for. Another one is another mark, not the same in new clothes. */
+  /** Whom the mark stands for. Another key makes a new mark, instead of changing the look of this one. */
   avatarKey: string;
   shape: AvatarShape;
   color: BotColor;

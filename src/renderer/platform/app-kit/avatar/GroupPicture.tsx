@@ -17,7 +17,7 @@ export interface GroupPictureProps {
   style?: CSSProperties | undefined;
 }
 
-/** The members of a group in one picture. Where one lies over another, a gap parts them on any ground. */
+/** The members of a group in one picture. Where one lies over another, a transparent gap separates them. */
 export function GroupPicture({ participants, sizePx, className, style }: GroupPictureProps) {
   const cells = useMemo(() => cellsOf(participants, sizePx), [participants, sizePx]);
   return (

@@ -11,7 +11,7 @@ export interface KitAvatarProps {
   icon?: IconName;
   initials?: string;
   fontSizePx?: number;
-  /** What icon and initials stand on, and their colour. */
+  /** The colour behind the icon or the initials, and their own colour. */
   tint?: string;
   color?: string;
   /** People are round, all others have corners. */

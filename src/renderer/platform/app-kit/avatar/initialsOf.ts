@@ -1,4 +1,4 @@
-/** Making one takes longer than all else that a list of letters needs. */
+/** Making a segmenter takes longer than everything else that a list of initials needs. */
 const graphemes = new Intl.Segmenter();
 
 export interface NamedPerson {
@@ -20,7 +20,7 @@ export function initialsOf({ name, username, email }: NamedPerson, locale?: stri
 const lettersOnly = (text: string | null | undefined): string[] =>
   (text ?? '').split(/[\s\p{Pd}.]+/u).filter((word) => /^[\p{L}\p{N}]/u.test(word));
 
-/** A letter may be several characters, and a capital too. */
+/** A letter may consist of several characters, and so may its capital. */
 function firstLetter(word: string, locale: string | undefined): string {
   const [first] = graphemes.segment(word);
   return (first?.segment ?? '').toLocaleUpperCase(locale);

@@ -7,7 +7,7 @@ import { shifted } from './masks.ts';
 import { imageUrl, svgOf } from './svgUrls.ts';
 
 const dashWidth = 1;
-/** What a body needs to stand out from its ground. */
+/** The contrast that a body needs to stand out from its ground. */
 const bodyContrast = 1.8;
 
 /** The outline of a Bot that is still being thought of. */

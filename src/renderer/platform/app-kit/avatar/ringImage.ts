@@ -26,7 +26,7 @@ export function smoothShapeRingImage(shape: AvatarShape, sizePx: number, ringPx:
   return `url("${canvas.toDataURL('image/png')}")`;
 }
 
-/** The white pixels up to `width` away from those that are covered; nothing when none is. */
+/** The white pixels up to `width` away from those that are covered. Undefined when no pixel is covered. */
 export function ringAround(
   rgba: Uint8ClampedArray,
   side: number,

@@ -45,7 +45,7 @@ export function shapeRingMaskUrl(ring: { shape: AvatarShape; sizePx: number; rin
   return made;
 }
 
-/** Everything that a group's picture covers, grown by so many pixels. */
+/** Everything that a group's picture covers, grown by `inflatePx`. */
 export function groupSilhouetteMaskUrl({
   participants,
   frame,

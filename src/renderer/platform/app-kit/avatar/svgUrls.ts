@@ -1,6 +1,6 @@
 import { svgNamespace } from '../../mascot/svg/element.ts';
 
-/** A square picture of so many units, `isSized` if it is to be as many pixels wide. */
+/** A square picture with `side` units. With `isSized`, it is also that many pixels wide. */
 export const svgOf = (side: string, children: string, { isSized = false } = {}): string =>
   `<svg xmlns="${svgNamespace}"${isSized ? ` width="${side}" height="${side}"` : ''} viewBox="0 0 ${side} ${side}">${children}</svg>`;
 

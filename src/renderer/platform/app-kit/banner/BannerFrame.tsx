@@ -34,7 +34,7 @@ export interface BannerFrameProps
   actions?: ReactNode;
   dismiss: KitDismiss;
   onDismiss?: (() => void) | undefined;
-  /** The time is up. Without it, that counts as dismissed. */
+  /** Called when the time is up. Without it, `onDismiss` is. */
   onExpire?: (() => void) | undefined;
   style?: CSSProperties;
 }

@@ -6,7 +6,7 @@ import type { KitBannerAction, KitBannerModel } from './bannerModel.ts';
 export interface KitBannerProps<Intent> {
   banner: KitBannerModel<Intent>;
   onDismiss?: () => void;
-  /** Hears what the pressed button stands for. */
+  /** Gets the intent of the pressed button. */
   onIntent?: (intent: Intent) => void;
   className?: string;
   titleClassName?: string;

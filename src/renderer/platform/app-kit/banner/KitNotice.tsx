@@ -6,7 +6,7 @@ import type { IconName, IconVariant } from '../../ui-kit/icon/namedIcons.ts';
 export interface KitNoticeProps {
   title: ReactNode;
   body?: ReactNode;
-  /** Absent, the sentiment's own; null, none. */
+  /** By default the sentiment's own icon. Null for none. */
   icon?: IconName | null;
   iconVariant?: IconVariant;
   role?: 'alert' | 'status' | 'none';

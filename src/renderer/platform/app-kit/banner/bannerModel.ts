@@ -1,12 +1,12 @@
 import type { IconName, IconVariant } from '../../ui-kit/icon/namedIcons.ts';
 
-/** "progress" is for what is under way, such as a connection that is made again. */
+/** "progress" is for what is under way, such as a reconnection. */
 export type KitSentiment = 'neutral' | 'progress' | 'info' | 'success' | 'warning' | 'danger';
 
 export type KitDismiss =
   | { kind: 'none' }
   | { kind: 'close'; label: string }
-  /** Goes by itself, unless someone is just reading it. */
+  /** Disappears by itself, unless somebody is just reading it. */
   | { kind: 'timed'; label: string; durationMs: number };
 
 export type KitBannerAction<Intent> =
@@ -25,7 +25,7 @@ export type KitBannerAction<Intent> =
 /** A banner as a record, so that code without views can say what to show. */
 export interface KitBannerModel<Intent = never> {
   tone: KitSentiment;
-  /** "tone" is the icon that the tone has by itself. */
+  /** "tone": the tone's own icon. */
   icon: { kind: 'tone' } | { kind: 'glyph'; name: IconName; variant?: IconVariant } | null;
   announce: 'alert' | 'status' | 'none';
   title: string;

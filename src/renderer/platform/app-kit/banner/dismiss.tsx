@@ -65,8 +65,8 @@ function KitCountdownDismiss({
   const countdown = useRef<Animation>(null);
   const end = useEffectEvent(onCountdownEnd);
 
-  // The animation is the clock, so what the user sees is what happens. Style sheets would stop it where motion is
-  // unwelcome, and the banner would stay for good.
+  // The animation is the timer, so the ring shows the time that is really left. With reduced motion, style sheets would
+  // stop it, and the banner would stay for good.
   useEffect(() => {
     const empty = prefersReducedMotion() ? 0 : 100;
     const animation = circle.current!.animate(
@@ -80,7 +80,7 @@ function KitCountdownDismiss({
 
   useEffect(() => {
     const animation = countdown.current!;
-    // Played again, it would count down once more, on a banner that is just leaving.
+    // If it were played again, it would count down once more on a banner that is already leaving.
     if (animation.playState === 'finished') return;
     if (isPaused) animation.pause();
     else animation.play();

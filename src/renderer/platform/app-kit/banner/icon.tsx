@@ -15,7 +15,7 @@ const glyphOf: Readonly<Record<KitSentiment, Glyph>> = {
 };
 
 export interface KitBannerIconProps {
-  /** Absent, the sentiment's own; null, none. */
+  /** By default the sentiment's own icon. Null for none. */
   icon?: IconName | null | undefined;
   iconVariant?: IconVariant | undefined;
   sentiment: KitSentiment;

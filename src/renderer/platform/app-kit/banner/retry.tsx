@@ -36,7 +36,6 @@ export function KitRetryIconButton({ retry, tooltip }: { retry: KitRetry; toolti
   );
 }
 
-/** What a reader should feel about data in this state. */
 const sentimentOf: Readonly<Record<ReadState<unknown>['status'], KitSentiment>> = {
   ready: 'neutral',
   loading: 'progress',
@@ -46,7 +45,7 @@ const sentimentOf: Readonly<Record<ReadState<unknown>['status'], KitSentiment>> 
 };
 
 export interface KitFailureBannerProps {
-  /** What tests and reports know the banner by. */
+  /** Attributes by which tests and reports recognise the banner. */
   marks: { 'data-read-state': ReadState<unknown>['status'] } & Readonly<Record<`data-${string}`, string>>;
   title: string;
   detail?: string;

@@ -8,7 +8,7 @@ import './KitToolbar.css';
 export interface KitToolbarProps extends ComponentPropsWithRef<'div'> {
   'aria-label': string;
   orientation?: 'horizontal' | 'vertical';
-  /** For one that comes and goes beside what it is about, and is reached by a key of its own. */
+  /** For a toolbar that comes and goes beside what it is about, and is reached by a key of its own. */
   outsideTabOrder?: boolean;
 }
 

@@ -17,7 +17,7 @@ type Stage =
   | { kind: 'performing'; canBeLeft: boolean }
   | { kind: 'answered' };
 
-/** On a line that hangs, an action takes minutes, and the dialog covers the whole window. */
+/** When the connection hangs, an action takes minutes, and the dialog covers the whole window. */
 const patience = createDelayPolicy({ name: 'question-patience', delayMs: 5000 });
 
 interface ConfirmQuestionProps {
@@ -76,7 +76,7 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
   const isPerforming = stage.kind === 'performing';
   const isHeld = isPerforming && !stage.canBeLeft;
   const canBeLeft = isPerforming && stage.canBeLeft;
-  // The pending button has the focus, and takes no press.
+  // The pending button has the focus, but can't be pressed.
   useEffect(() => {
     if (canBeLeft) cancelButton.current?.focus();
   }, [canBeLeft]);
@@ -140,7 +140,7 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
   );
 }
 
-/** What was merely listed first isn't what the user means. */
+/** An option isn't chosen just because it is listed first. */
 function firstChoice({ choices }: ConfirmSpec): string | null {
   const [only, ...others] = choices?.options ?? [];
   return choices?.choice ?? (others.length === 0 ? (only?.value ?? null) : null);

@@ -27,7 +27,6 @@ export interface KitDialogProps extends Omit<DialogRootProps, 'initialFocus'> {
   onTransitionStatusChange?: (status: 'unmounted') => void;
 }
 
-/** A dialog of the app. */
 export function KitDialog({
   variant = 'plain',
   isWideInset = false,

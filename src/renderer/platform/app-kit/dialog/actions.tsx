@@ -10,7 +10,7 @@ const IsResponsive = createContext(false);
 export interface KitDialogActionsProps {
   children: ReactNode;
   style?: RootStyle;
-  /** "responsive-stack" puts the actions over one another where they don't fit side by side. */
+  /** "responsive-stack" stacks the actions where they don't fit side by side. */
   layout?: 'horizontal' | 'responsive-stack';
 }
 

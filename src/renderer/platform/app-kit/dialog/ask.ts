@@ -21,21 +21,27 @@ export interface ConfirmSpec {
   size?: 'sm' | 'md' | 'lg';
   /** `surface`: neither button, so that a key that is already on its way decides nothing. */
   initialFocus?: 'confirm' | 'cancel' | 'surface';
-  /** It comes by itself, such as by a link from outside, and takes no press that was meant for what was there. */
+  /**
+   * The question comes by itself, such as by a link from outside, and ignores a press that was meant for what was
+   * there.
+   */
   isUnasked?: boolean;
   closeOnOutsidePress?: boolean;
-  /** One of them is chosen along with the answer. None is at first, unless `choice` names it or there is but one. */
+  /**
+   * Options to choose from along with the answer. At first none is chosen, unless `choice` names it or there is only
+   * one.
+   */
   choices?: { label: string; options: readonly AskChoice[]; choice?: string };
-  /** While another question is open, the answer is no. Otherwise this one waits. */
+  /** If another question is open, the answer is no. Without this, the question waits. */
   declineWhenBusy?: boolean;
-  /** Runs when the user confirms. A text is a failure: it is shown, and the user can try again. */
+  /** Runs when the user confirms. A returned text is a failure: it is shown, and the user can try again. */
   perform?: (choice: string | null) => Promise<string | null | void>;
   /**
    * The dialog stays until `perform` has ended, however long that takes. Otherwise the user can soon leave it: that
    * answers no, `perform` goes on, and its failure is told by a toast.
    */
   staysWhileBusy?: boolean;
-  /** Told to put another question in the place of this one while it is open. Returns what ends that. */
+  /** Gets a function that puts another question in the place of this one while it is open. Returns what ends that. */
   watch?: (replace: (spec: ConfirmSpec) => void) => () => void;
 }
 
@@ -73,7 +79,7 @@ export interface LateFailure {
 export const lateFailures = createCell<readonly LateFailure[]>([], { name: 'app-kit.late-failures' });
 const asked = createStaleGuard();
 
-/** Returns what tells of a late failure, as long as whoever is asked now is still there. */
+/** Returns a function that tells of a late failure, unless the user who is asked now has gone by then. */
 export function lateFailureTeller(): (failure: Omit<LateFailure, 'id'>) => void {
   const haveLeft = asked.watch();
   return (failure) => {
@@ -84,7 +90,7 @@ export function lateFailureTeller(): (failure: Omit<LateFailure, 'id'>) => void 
 export const forgetFailure = (id: number): void =>
   lateFailures.update((all) => all.filter((other) => other.id !== id));
 
-/** Each answer is no. For when whoever was asked has gone. */
+/** Answers all questions with no, once the user who was asked has gone. */
 export function declineQuestions(): void {
   asked.invalidate();
   lateFailures.set([]);

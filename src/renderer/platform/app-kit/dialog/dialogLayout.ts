@@ -10,7 +10,7 @@ export interface DialogLayout {
 
 export const DialogLayoutContext = createContext<DialogLayout>({ variant: 'plain', isWideInset: false });
 
-/** The marks that the sheet settles the spacing of a part by. */
+/** Attributes by which the style sheet sets the spacing of a part. */
 export const layoutMarks = ({ variant, isWideInset }: DialogLayout) => ({
   'data-variant': variant,
   'data-wide-inset': isWideInset || undefined,

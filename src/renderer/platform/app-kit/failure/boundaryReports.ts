@@ -16,7 +16,7 @@ const reporter = createBufferedReporter<[CaughtByBoundary]>({
 });
 const counts = new Map<string, number>();
 
-/** Installs what counts the failures of the pages' parts. */
+/** Installs the function that gets what boundaries have caught. */
 export const installBoundaryReporter = (report: ((caught: CaughtByBoundary) => void) | null): void =>
   reporter.install(report);
 

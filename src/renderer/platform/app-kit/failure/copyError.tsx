@@ -15,7 +15,7 @@ export function KitCopyErrorButton({ error }: { error: unknown }) {
   );
 }
 
-/** The same within a text. */
+/** The same button, as a link in a text. */
 export function KitCopyErrorLink({ error }: { error: unknown }) {
   const { label, copy } = useErrorCopy(error);
   return (

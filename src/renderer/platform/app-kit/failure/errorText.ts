@@ -1,4 +1,4 @@
-/** What a user can hand on to whoever may help. */
+/** A text that the user can pass on to somebody who may help. */
 export function errorText(error: unknown): string {
   if (!(error instanceof Error)) return String(error);
   const own = `${error.name}: ${error.message}`;

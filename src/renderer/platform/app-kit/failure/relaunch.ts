@@ -3,7 +3,7 @@ import { captureError } from '../../errorReports.ts';
 
 let relaunchApp: (() => Promise<unknown>) | null = null;
 
-/** A page that fails as a whole has no client around its last words, so the way out is installed for all. */
+/** When a whole page fails, its error view has no client around it, so the way out is installed for all. */
 export const installRelaunch = (relaunch: (() => Promise<unknown>) | null): void => {
   relaunchApp = relaunch;
 };

@@ -14,7 +14,7 @@ export interface KitCodeInputProps {
   label: string;
 }
 
-/** For codes from a message or an app. It is one field, so it can be pasted and filled in. */
+/** For codes from a message or an app. It is a single field, so that a code can be pasted and filled in. */
 export function KitCodeInput({
   length,
   value,
@@ -47,7 +47,7 @@ export function KitCodeInput({
         aria-invalid={isInvalid || undefined}
         disabled={isDisabled}
         {...typing}
-        // By Tab, all would be selected, and the rest of the code take the place of its beginning.
+        // Tab would select everything, and the rest of the code would then replace its beginning.
         onFocus={({ currentTarget: field }) => {
           setHasFocus(true);
           writeOnIn(field);
@@ -60,9 +60,9 @@ export function KitCodeInput({
           setSelected(isWhole);
           if (!isWhole) writeOnIn(field);
         }}
-        // A press on selected digits moves the caret among them only afterwards, when React tells nothing of it.
+        // A press on selected digits moves the caret among them only afterwards, and React doesn't report that.
         onMouseDown={({ currentTarget: field }) => writeOnIn(field)}
-        // A whole code doesn't go behind what was typed of it.
+        // A complete code replaces what was already typed of it.
         onPaste={({ currentTarget: field, clipboardData }) => {
           if (codeIn(clipboardData.getData('text')).length === length) field.select();
         }}

@@ -22,7 +22,7 @@ export interface KitFindBarProps {
   onStepNext: () => void;
   onStepPrev: () => void;
   onClose: (by: 'escape' | 'button') => void;
-  /** A line of its own below, such as what else can be searched. */
+  /** Shown on a line of its own below, such as what else can be searched. */
   children?: ReactNode;
 }
 
@@ -42,7 +42,7 @@ export function KitFindBar({
   const say = useTranslate();
   const bar = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLInputElement>(null);
-  // Runs before the bar leaves the page, and takes the focus along.
+  // The cleanup runs before the bar leaves the page and takes the focus along.
   useLayoutEffect(() => {
     const [element, before] = [bar.current, document.activeElement];
     return () => {

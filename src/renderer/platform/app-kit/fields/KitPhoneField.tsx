@@ -15,7 +15,7 @@ interface KitPhoneFieldProps {
   children: ReactNode;
 }
 
-/** No country begins with a digit: whoever types one here means the number. */
+/** No country begins with a digit, so a digit that is typed here is meant for the number. */
 function typeIntoNumber(event: KeyboardEvent) {
   if (!(event.target instanceof HTMLButtonElement) || !/^[\d+(]$/.test(event.key)) return;
   if (event.ctrlKey || event.metaKey || event.altKey) return;

@@ -11,7 +11,7 @@ interface KitSearchInputProps
   onQueryChange(query: string): void;
 }
 
-/** Searches a list, and can be emptied by a press. After it, one types on in the field. */
+/** Searches a list. A button empties the field, and leaves the focus in it. */
 export function KitSearchInput({ label, query, onQueryChange, ...input }: KitSearchInputProps) {
   const say = useTranslate();
   return (
@@ -33,7 +33,7 @@ export function KitSearchInput({ label, query, onQueryChange, ...input }: KitSea
           variant="ghost"
           aria-label={say(text.clear)}
           onClick={({ currentTarget }) => {
-            // The button goes, and would take the focus along.
+            // The button disappears, and would take the focus along.
             focusFieldBeside(currentTarget);
             onQueryChange('');
           }}

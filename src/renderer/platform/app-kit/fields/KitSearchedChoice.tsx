@@ -17,7 +17,7 @@ interface KitSearchedChoiceProps extends Omit<ComponentProps<'button'>, 'onChang
   label: string;
   options: readonly ChoiceOption[];
   value: string;
-  /** In the place of the chosen option's label. */
+  /** Shown in place of the chosen option's label. */
   shown?: string;
   placeholder?: string;
   onChange(value: string): void;

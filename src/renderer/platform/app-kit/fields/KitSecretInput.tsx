@@ -17,8 +17,8 @@ interface KitSecretInputProps extends Omit<ElementProps<'input'>, 'type' | 'valu
 }
 
 /**
- * A password field strips line breaks, and so would spoil a key of several lines. Here other characters stand for them,
- * one for one, which nobody sees.
+ * A password field strips line breaks, which would spoil a key of several lines. So other characters stand for them
+ * here, one for one, which nobody sees.
  */
 export const KitSecretInput = ({ secret, onSecretChange, ...attributes }: KitSecretInputProps) => (
   <KitInput
@@ -30,7 +30,7 @@ export const KitSecretInput = ({ secret, onSecretChange, ...attributes }: KitSec
     onChange={({ target }) => onSecretChange(secretIn(target))}
     onPaste={(event) => {
       const pasted = event.clipboardData.getData('text/plain');
-      // The end of a single line was copied along, and is no part of it.
+      // The line break after a single line was only copied along.
       if (event.currentTarget.readOnly || !/[\r\n]+[^\r\n]/.test(pasted)) return;
       event.preventDefault();
       const input = event.currentTarget;

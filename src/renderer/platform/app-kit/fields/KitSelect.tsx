@@ -32,7 +32,7 @@ function titleOf<Value>({ value, options, itemToStringLabel }: KitSelectProps<Va
   return typeof label === 'string' ? label : undefined;
 }
 
-/** Looks like a select, for what opens otherwise. */
+/** Looks like a select, for a control that opens in another way. */
 export const KitSelectTrigger = ({ labelStyle, ...props }: SelectTriggerFaceProps) => (
   <SelectTriggerFace {...props} labelStyle={{ ...valueStyle, ...labelStyle }} />
 );

@@ -4,7 +4,7 @@ export interface KitSwitchProps extends Pick<SwitchProps, 'id' | 'size' | 'heldR
   isChecked: boolean;
   isDisabled?: boolean;
   label?: string;
-  /** The id of what names the switch, in place of a label of its own. */
+  /** The id of the element that names the switch, in place of a label of its own. */
   labelledBy?: string;
   onToggle: (isChecked: boolean) => void;
 }

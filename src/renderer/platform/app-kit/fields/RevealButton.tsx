@@ -9,7 +9,9 @@ interface RevealButtonProps {
   onToggle(): void;
 }
 
-/** Stands in the group of a field for a secret, which it shows and hides. After a click, one types on in the field. */
+/**
+ * Belongs in the group of a field for a secret, and shows or hides that. After a click, the field has the focus again.
+ */
 export function RevealButton({ isRevealed, label, onToggle }: RevealButtonProps) {
   const onClick = ({ detail, currentTarget }: MouseEvent) => {
     onToggle();

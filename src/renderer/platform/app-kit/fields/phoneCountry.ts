@@ -9,7 +9,7 @@ function readPhone(phone: string, region = '') {
   return reader;
 }
 
-/** Several countries share a calling code, so the one that was picked holds while its code stands. */
+/** Several countries share a calling code, so the country that was picked stays as long as the number has its code. */
 export function regionOfPhone(phone: string, picked: string): string {
   const reader = readPhone(phone);
   if (picked && reader.getCallingCode() === callingCodeOf(picked)) return picked;
@@ -50,7 +50,7 @@ export function regionFromLocale(locale: string): string {
 
 /** As the network dials it, such as "+442079460000". Null while it can't be a whole number. */
 export function dialledNumberOf(phone: string, region: string): string | null {
-  // The reader takes the first of two, and the new one may have been typed behind the old one.
+  // Of two numbers, `readPhone` takes the first, but the new one may have been typed behind the old one.
   if (/\d.*\+.*\d/.test(plainFigures(phone))) return null;
   const number = readPhone(phone, region).getNumber();
   return number?.isPossible() ? number.number : null;

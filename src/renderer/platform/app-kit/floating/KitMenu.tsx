@@ -6,7 +6,7 @@ import { KitContextMenuSurface, KitMenuSurface } from './menuSurfaces.tsx';
 import './KitMenu.css';
 import { text } from '../messages.ts';
 
-/** In the place of rows that aren't known yet; a menu may hold nothing but rows, so it is one that does nothing. */
+/** Stands in for rows that aren't known yet. A menu may hold nothing but rows, so this is a row that does nothing. */
 function LoadingState({ label }: { label?: string }) {
   const say = useTranslate();
   return (

@@ -34,7 +34,6 @@ function ownChange(): OpenChange {
 }
 
 export interface KitPopoverPopupProps extends Omit<PopoverContentProps, 'children'> {
-  /** A function gets what closes the popover. */
   children: ReactNode | ((close: () => void) => ReactNode);
 }
 

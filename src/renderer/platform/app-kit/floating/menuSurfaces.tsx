@@ -9,7 +9,6 @@ const surfaces = { default: {}, wide: { maxWidth: 420 } } satisfies Record<strin
 
 export interface KitMenuSurfaceProps extends Omit<MenuContentProps, 'children'> {
   variant?: keyof typeof surfaces;
-  /** A function gets what closes the menu. */
   children: ReactNode | ((close: () => void) => ReactNode);
 }
 

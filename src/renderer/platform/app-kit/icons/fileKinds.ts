@@ -3,7 +3,7 @@ import type { Hue } from '../../ui-kit/styling/tone.ts';
 
 export type FileIconKind = Exclude<FileKind, 'unknown'> | 'canvas' | 'link' | 'generic';
 
-/** A shape is filled, unless it has a line's width. */
+/** A shape is filled, unless it has a `lineWidth`. */
 export interface FileShape {
   d: string;
   /** A colour, or the two ends of a gradient from top to bottom. */

@@ -28,7 +28,7 @@ interface RowShellProps {
   onExitEnd?(): void;
   onHoverChange?(isHovered: boolean): void;
   labelledBy?: string;
-  /** Key by which the row is known again after its list was reordered. */
+  /** Identifies the row after its list was reordered. */
   rowKey?: string;
   ref?: Ref<HTMLLIElement>;
 }
@@ -36,7 +36,7 @@ interface RowShellProps {
 export interface InfoPaneRowProps extends RowTextProps, RowEndProps, RowShellProps {
   lead?: ReactNode;
   leadSlot?: 'none';
-  /** Part of what is pressed. Controls go into `trailing` or `toggle`. */
+  /** Lies within the part that can be pressed. Controls go into `trailing` or `toggle`. */
   accessory?: ReactNode;
   trailing?: ReactNode;
   toggle?: ReactNode;

@@ -6,7 +6,7 @@ import { useCardHeightAnimation } from './useCardHeightAnimation.ts';
 
 export interface ShowMoreListProps<Item> {
   headingId: string;
-  /** So many show, and as many more with each press. */
+  /** How many items show at first, and how many more with each press. */
   pageSize: number;
   items: readonly Item[];
   renderRow(item: Item): ReactNode;

@@ -17,7 +17,7 @@ export interface Arrivals {
 
 const none: ReadonlySet<string> = new Set();
 
-/** The same record while nothing has changed. */
+/** Returns the same record while nothing has changed. */
 export function nextArrivals(
   before: Arrivals | null,
   ids: readonly string[],

@@ -1,4 +1,4 @@
-/** Dismisses on a press outside the element, and on Escape anywhere. Returns what ends that. */
+/** Dismisses on a press outside the element, and on Escape anywhere. The returned function ends that. */
 export function dismissOnOutsideInteraction(element: Element, dismiss: () => void): () => void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };

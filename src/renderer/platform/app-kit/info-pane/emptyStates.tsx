@@ -33,7 +33,7 @@ export const InfoPaneTabEmptyCopy = (props: {
 /** Where the panel stands: at an edge over the chat, or above the dock. Null: in the window's own columns. */
 export const PanelPlacementContext = createContext<'anchored' | 'above-dock' | null>(null);
 
-/** For a whole panel, whose height it takes unless that follows the content, as above the dock. */
+/** For a whole panel. It fills the panel's height, unless that follows the content, as above the dock. */
 export function InfoPaneEmptyMarker({ children }: { children: ReactNode }) {
   const placement = use(PanelPlacementContext);
   return (

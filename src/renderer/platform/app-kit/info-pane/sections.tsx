@@ -15,7 +15,7 @@ export interface InfoPaneSectionProps {
   headingTrailing?: ReactNode;
   /** A mark by which the pane finds the section. */
   className?: string;
-  /** With one, the section can take the focus of a row that goes. */
+  /** With a ref, the section can take the focus of a row that disappears. */
   ref?: Ref<HTMLElement>;
   children: ReactNode;
 }

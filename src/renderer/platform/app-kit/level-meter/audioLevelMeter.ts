@@ -1,6 +1,6 @@
 /** Speech lies between these. */
 const VOICE_BAND = { fromHz: 80, toHz: 6000 };
-/** What a quiet room gives, from 0 to 255. */
+/** The noise of a quiet room, from 0 to 255. */
 const QUIET_ROOM = 24;
 /** Above it, a voice would be taken for noise. */
 const LOUDEST_ROOM = 80;
@@ -16,7 +16,7 @@ export interface Spectrum {
 export interface SpectrumFrame extends Spectrum {
   numBars: number;
   sensitivity: number;
-  /** `adaptive` follows the noise of the room; a number stays, from 0 to 255. */
+  /** `adaptive` follows the noise of the room. A number from 0 to 255 is fixed. */
   noiseFloor: 'adaptive' | number;
   deltaMs: number;
 }

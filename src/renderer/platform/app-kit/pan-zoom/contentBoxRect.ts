@@ -1,4 +1,4 @@
-/** Inside padding and border, in viewport coordinates, also while the element is scaled. */
+/** The box inside padding and border, in viewport coordinates, even while the element is scaled. */
 export function contentBoxRect(element: Element): DOMRect {
   const rect = element.getBoundingClientRect();
   if (!(element instanceof HTMLElement) || element.offsetWidth === 0) return rect;

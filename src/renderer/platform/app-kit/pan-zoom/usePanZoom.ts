@@ -8,7 +8,7 @@ export interface PanZoomOptions {
   contentSize: Size;
   isSelectable: boolean;
   canvasClass: string;
-  /** A click beside the content. */
+  /** Called on a click beside the content. */
   onDismiss(): void;
 }
 
@@ -35,7 +35,7 @@ const ARROWS: Record<string, [dx: number, dy: number]> = {
 export function usePanZoom({ contentSize, isSelectable, canvasClass, onDismiss }: PanZoomOptions) {
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
   const [viewportSize, setViewportSize] = useState<Size>({ width: 0, height: 0 });
-  /** Null until the user moves it: so long, the content stays fitted to the window. */
+  /** Null until the user moves the content, which stays fitted to the window until then. */
   const [chosen, setChosen] = useState<Transform | null>(null);
   const [isDragging, setIsDragging] = useState(false);
   const press = useRef<Press | null>(null);

@@ -20,7 +20,9 @@ export interface Sizes {
 const MARGIN_PX = 48;
 const LARGEST_FIT = 1.5;
 const LARGEST_SCALE = 8;
-/** This multiple of the fitted size still counts as that: as many steps in as out end a little beside it. */
+/**
+ * Up to this multiple of the fitted size, the content counts as fitted: as many steps in as out end a little beside it.
+ */
 export const FITTED_UP_TO = 1.01;
 /** How much a press of a button or key zooms. */
 export const ZOOM_STEP = 1.25;
@@ -56,7 +58,7 @@ export const panned = ({ scale, x, y }: Transform, dx: number, dy: number): Tran
   y: y + dy,
 });
 
-/** What lies at the anchor stays there, until all of the content can be seen: that stands in the middle. */
+/** What lies at the anchor stays there. Once all of the content can be seen, it is centred instead. */
 export function zoomed(
   from: Transform,
   factor: number,

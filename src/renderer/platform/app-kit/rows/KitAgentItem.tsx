@@ -7,7 +7,7 @@ export interface KitAgentItemProps extends Omit<ComponentPropsWithRef<'button'>,
   name: ReactNode;
   /** The line under the name. */
   preview?: ReactNode;
-  /** At the end, over one another: when something last happened, and what waits. */
+  /** At the end of the row, one above the other: when something last happened, and what waits. */
   end?: ReactNode;
   isSelected?: boolean;
   isUnread?: boolean;

@@ -20,7 +20,7 @@ export interface KitRowProps {
   [mark: `data-${string}`]: string | undefined;
 }
 
-/** Says what one thing is: in a list, or alone in a card. */
+/** A row about one thing, in a list or alone in a card. */
 export function KitRow({
   icon,
   title,

@@ -6,7 +6,7 @@ export interface KitWorkingBadgeProps extends Omit<ElementProps<'span'>, 'childr
   size?: 'sm' | 'md';
 }
 
-/** Something is going on, for places with room for no more than a mark. */
+/** Shows that something is going on, where there is only room for a mark. */
 export const KitWorkingBadge = ({ size = 'md', className, style, ...attributes }: KitWorkingBadgeProps) => (
   <span
     {...attributes}

@@ -9,7 +9,7 @@ export interface KitListProps {
   role?: 'list' | 'listbox' | 'group' | 'radiogroup';
   /** What the rows begin with. */
   layout?: 'text' | 'media';
-  /** Lines between the rows, also where a card would do without. */
+  /** Draws lines between the rows even in a card, which has none by default. */
   divided?: boolean;
 }
 
@@ -25,7 +25,7 @@ export function KitList({ children, label, role, layout = 'text', divided = fals
       data-flat={isInCard || undefined}
     >
       {Children.toArray(children).map((item, index) => (
-        // Under its own key, a row stays as it is when others come before it.
+        // With its own key, a row stays as it is when others are added before it.
         <Fragment key={isValidElement(item) ? item.key : index}>
           {index > 0 && isDivided && <KitDivider />}
           {item}

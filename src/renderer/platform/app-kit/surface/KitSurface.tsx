@@ -13,10 +13,10 @@ interface SurfaceLook {
 
 export type KitSurfaceProps = SurfaceLook & ComponentPropsWithRef<'section'>;
 
-/** A card in a message, or a panel. What lies in it finds its own place. */
+/** A card in a message, or a panel. Its parts position themselves. */
 export const KitSurface = (props: KitSurfaceProps) => surfaceElement('section', props);
 
-/** The same, where all of it is one form. */
+/** The same, as a single form. */
 export const KitFormSurface = (props: SurfaceLook & ComponentPropsWithRef<'form'>) =>
   surfaceElement('form', props);
 

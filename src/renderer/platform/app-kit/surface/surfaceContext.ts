@@ -2,5 +2,5 @@ import { createContext } from 'react';
 
 export type SurfaceKind = 'bubble' | 'elevated';
 
-/** By which the pieces in a surface settle their own look. */
+/** Tells the parts of a surface how to look. */
 export const SurfaceContext = createContext<SurfaceKind>('bubble');

@@ -26,14 +26,14 @@ export function KitAnimatedText({ value, text }: KitAnimatedTextProps) {
       change: shown.change + 1,
     });
   }
-  // An amount that is written from the right would come apart: digits stand from the left in every language.
+  // An amount that is written from right to left would come apart, since its digits still run from left to right.
   if (shown.text.includes('\u200f')) return shown.text;
   const width = Math.max(shown.text.length, shown.previous?.length ?? 0);
   const now = shown.text.padStart(width);
   const before = shown.previous?.padStart(width);
   return (
     <span className="tamb-kit-animated-text">
-      {/* Whoever hears, copies or looks for the number gets it whole. */}
+      {/* Screen readers, copies and searches get the whole number. */}
       <KitVisuallyHidden>{shown.text}</KitVisuallyHidden>
       <span data-direction={shown.isRising ? 'rise' : 'drop'} aria-hidden>
         {Array.from(now, (character, index) => (

@@ -14,7 +14,7 @@ export interface KitTextLook {
   truncate?: boolean;
   /** Digits of one width, for figures that change or stand in columns. */
   numeric?: boolean;
-  /** The line's box ends at the capitals, so that it can be centred by what is seen of it. */
+  /** The line's box ends at the capitals, so that the visible text can be centred. */
   capTrim?: boolean;
   rootStyle?: RootStyle;
 }

@@ -2,7 +2,7 @@ import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import './KitTimestamp.css';
 import { type ElementProps, KitText } from './KitText.tsx';
 
-/** When something was, for people, and with `dateTime` for machines. */
+/** Says when something was. With `dateTime`, machines can read it too. */
 export function KitTimestamp({ dateTime, className, style, ...attributes }: ElementProps<'time'>) {
   const look = { ...attributes, ...composeStyle({ rootClass: 'tamb-kit-timestamp', className, style }) };
   return dateTime ? (

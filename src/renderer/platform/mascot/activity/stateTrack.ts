@@ -3,7 +3,7 @@ import { createRandom } from '../geometry/random.ts';
 import { advanceSpring, createSpring, settleSpring } from '../geometry/springs.ts';
 import type { ActivitySnapshot, GlyphKind } from '../model.ts';
 
-/** A page that stalled for longer goes on where it was. */
+/** If the page stalled for longer, the animation goes on where it was. */
 const longestStep = 0.1;
 /** In turns: the face goes round the back while the glyph shows. */
 const spinStep = 0.5;

@@ -28,7 +28,10 @@ export type Silhouette =
   | { kind: 'solid'; solid: SolidSpec; yawPeriod?: number };
 
 export interface Body {
-  /** The flat outline, in design space. Some are costly to find, and most pages show few bodies. */
+  /**
+   * The flat outline, in design space. Some are computed only when needed: that is costly, and most pages show few
+   * bodies.
+   */
   outline: string | (() => string);
   silhouette: Silhouette;
   /** Where the eyes sit above the middle, and their size beside those of the ball. */

@@ -22,7 +22,7 @@ export const sixLobedOutline = () => outlineAround(sixLobes, 0.91);
 export const fourLobedOutline = () => outlineAround(fourLobes, 1);
 export const bowOutline = () => outlineAround(bow, 1.2);
 
-/** The outline around circles that together hold the middle, found along rays from there. */
+/** The outline around circles that together cover the middle, found along rays from there. */
 function outlineAround(circles: readonly Circle[], reach: number): Vec2[] {
   return Array.from({ length: 240 }, (_, k): Vec2 => {
     const angle = (k / 240) * 2 * Math.PI;

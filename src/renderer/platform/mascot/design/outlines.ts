@@ -55,7 +55,7 @@ export function stadium(halfWidth: number, halfHeight: number): string {
   );
 }
 
-/** A lens between two tips, leaning to the right; `round` blunts its tips less the larger it is. */
+/** A lens between two tips, leaning to the right. The larger `round` is, the sharper its tips. */
 export function lens(halfWidth: number, halfLength: number, round: number): string {
   const radius = (halfLength ** 2 / halfWidth + halfWidth) / 2;
   const offset = radius - halfWidth;
@@ -91,8 +91,8 @@ export function polarOutline(radiusAt: (angle: number) => number, count = 180): 
 }
 
 /**
- * An outline seen from its middle, with its creases softened over so many points. Its farthest point lies at a distance
- * of 1; `filling` brings the rest nearer to that.
+ * An outline seen from its middle, with its creases softened over `softness` points on each side. Its farthest point
+ * lies at a distance of 1; `filling` brings the rest nearer to that.
  */
 export function softened(loop: Loop, softness: number, filling = 0): string {
   const radii = loop.map(([x, y]) => Math.hypot(x, y));

@@ -4,7 +4,7 @@ import type { MascotAppearance, Stop } from '../model.ts';
 /** Eyes stay dark in every theme. */
 export const plainEyeColor = '#1b1a1c';
 
-/** A page may colour them. */
+/** A page may set its own colour for the eyes. */
 export const eyeColor = `var(--tamb-mark-eye, ${plainEyeColor})`;
 
 /** Null when the eyes are holes. */
@@ -19,11 +19,11 @@ export const softStops = (ink: string): readonly Stop[] => [
   { offset: 1, color: mixColors(ink, '#000000', 0.2) },
 ];
 
-/** Undefined for what isn't written as six hex digits, such as a variable. */
+/** Undefined for a colour that isn't written as six hex digits, such as a variable. */
 export const plainColorOf = (color: string): RgbaColor | undefined =>
   /^#[\da-f]{6}$/i.test(color) ? parseHexColor(color) : undefined;
 
-/** Part of the way from one colour to another. What only the page can resolve is left for the page to mix. */
+/** Mixes a `share` of `to` into `from`. If only the page can resolve one of them, the page mixes them. */
 export function mixColors(from: string, to: string, share: number): string {
   const [a, b] = [plainColorOf(from), plainColorOf(to)];
   if (!a || !b) return `color-mix(in srgb, ${to} ${Math.round(share * 1000) / 10}%, ${from})`;

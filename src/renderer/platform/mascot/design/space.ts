@@ -29,5 +29,8 @@ export const leastSpriteSide = 128;
 /** Pixels to a body unit in a sprite of this side. */
 export const spriteUnit = (side: number) => (spriteFill * side) / 2;
 
-/** What a body's outline in a sprite may stray, in pixels: finer than a screen shows, and a third of the points. */
+/**
+ * How far a body's outline in a sprite may stray, in pixels. A screen doesn't show it, and the outline needs only a
+ * third of the points.
+ */
 export const outlineTolerance = { deviation: 0.06, edge: Infinity };

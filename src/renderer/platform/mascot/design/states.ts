@@ -33,7 +33,7 @@ const states: Readonly<Record<string, MascotState>> = {
   sleeping: { clips: sleepingClips, face: 'asleep' },
 };
 
-/** A state that nobody knows is no reason to stand still. */
+/** An unknown state plays as idle, so that the mascot doesn't stand still. */
 export const stateNamed = (name: string): MascotState =>
   (Object.hasOwn(states, name) ? states[name] : undefined) ?? idle;
 

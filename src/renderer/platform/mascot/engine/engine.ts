@@ -148,7 +148,7 @@ function seedOf(id: string): number {
   return seed;
 }
 
-/** A view hands over its options after every render, mostly unchanged but for new records of equal appearance. */
+/** A view passes its options after every render. Usually only `appearance` is a new object, with equal values. */
 function isSame(a: MascotOptions, b: MascotOptions): boolean {
   const { appearance: paintA, ...restA } = a;
   const { appearance: paintB, ...restB } = b;

@@ -10,7 +10,7 @@ interface Member {
   joinedAt: number;
 }
 
-// One request for a frame serves all mascots of a page. Those beside a focused window still move.
+// One request for a frame serves all mascots of a page. They also move in a window without the focus.
 const policy = createFramePolicy({ name: 'mascot-frames', park: 'hidden' });
 const members = new Set<Member>();
 let run: TurnRun | null = null;

@@ -36,7 +36,7 @@ export class GazeMotion {
     for (const spring of this.#springs) settleSpring(spring);
   }
 
-  /** What a clip's pitch, yaw and roll become. Whoever looks at something doesn't glance around. */
+  /** A clip's pitch, yaw and roll, changed by the gaze: a mascot that looks at something doesn't glance around. */
   turn([pitch, yaw, roll]: Vec3): Vec3 {
     const attention = this.#attention.x;
     return [

@@ -4,7 +4,9 @@ type OnChange = (isInView: boolean) => void;
 
 const watched = new WeakMap<Element, OnChange>();
 let observer: IntersectionObserver | undefined;
-/** A body that nobody has seen before takes long to draw, and the user may have something to say in between. */
+/**
+ * Each element gets a task of its own: a new body takes long to draw, and the user's input can be handled in between.
+ */
 const oneByOne = createTaskBoundaryPolicy({ name: 'mascot-in-view' });
 
 /** Tells whether any of an element can be seen in its page, now and whenever that changes. */

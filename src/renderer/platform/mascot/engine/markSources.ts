@@ -35,7 +35,7 @@ export interface SourceSeat {
   leave(): void;
 }
 
-/** For whoever draws the mascot of this id. `onViewed` is called when someone begins or ceases to look. */
+/** For the engine that draws the mascot of this id. `onViewed` is called when somebody starts or stops looking. */
 export function offerSource(id: string, onViewed: () => void): SourceSeat {
   const source = sourceOf(id);
   source.onViewed = onViewed;

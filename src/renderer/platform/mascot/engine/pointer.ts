@@ -9,7 +9,7 @@ export function followPointer(host: Element, onGaze: OnGaze): () => void {
   return watchPointer({ within: page, leaves: page.documentElement, mark: () => host }, onGaze);
 }
 
-/** Lets the first mark in a region watch the pointer while that is over the region. */
+/** Lets the first mark in a region watch the pointer while the pointer is over the region. */
 export const trackMarkGaze = (region: HTMLElement, onGaze: OnGaze): (() => void) =>
   watchPointer(
     { within: region, leaves: region, mark: () => region.querySelector('.tamb-orvo-bot-mark') },
@@ -18,7 +18,7 @@ export const trackMarkGaze = (region: HTMLElement, onGaze: OnGaze): (() => void)
 
 interface Watch {
   within: Document | HTMLElement;
-  /** Hears when the pointer leaves. */
+  /** The gaze ends when the pointer leaves this element. */
   leaves: HTMLElement;
   mark(): Element | null;
 }

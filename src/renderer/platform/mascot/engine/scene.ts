@@ -71,7 +71,8 @@ export class MascotScene {
 
   poke(poke: PokeKind, turns = 1): void {
     if (this.#isStill || !this.#options.isPlaying) return;
-    // Where nobody sees the mascot no time passes; what came meanwhile must not all happen at once.
+    // No time passes for a mascot that nobody sees. A new poke replaces a waiting one of its kind, so that they don't
+    // all play at once.
     const others = this.#pokes.filter((waiting) => waiting.poke !== poke || waiting.t > 0);
     this.#pokes = [...others, { poke, turns, t: 0 }];
   }

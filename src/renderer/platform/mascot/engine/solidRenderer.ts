@@ -106,7 +106,7 @@ function spriteOf(frame: MascotFrame, appearance: MascotAppearance, size: number
   };
 }
 
-/** A growing body keeps its sprite for a while: outlines are remembered by it. */
+/** A growing body keeps the size of its sprite for a while, since outlines are cached by that size. */
 function workingSide(side: number): number {
   const steps = Math.max(0, Math.ceil(2 * Math.log2(side / leastSpriteSide)));
   return Math.round(leastSpriteSide * 2 ** (steps / 2));

@@ -5,7 +5,7 @@ import type { EyePose } from '../model.ts';
 import { createRecentlyUsed } from '../../../../foundation/recentlyUsed.ts';
 
 const maxLevel = 8;
-/** Stray of a contour at level 0, in body units: each level is for drawings twice as large. */
+/** How far a contour at level 0 may stray, in body units. Each further level is for drawings twice as large. */
 const baseTolerance = 0.06;
 const finestStep = 0.045;
 const gridCount = 40;
@@ -67,7 +67,7 @@ function eyeField(pose: EyePose, halfWidth: number, ellipse: number): Field {
     return { ax, ay, dx, dy, inverse: squared > 0 ? 1 / squared : 0 };
   });
 
-  // Each outline asks for thousands of places, so nothing here makes an object.
+  // Called for thousands of points of each outline, so nothing here creates an object.
   const toStroke = (x: number, y: number) => {
     let least = Infinity;
     for (let index = 0; index < segments.length; index++) {

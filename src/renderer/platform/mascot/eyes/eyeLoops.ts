@@ -17,7 +17,7 @@ export interface EyeLoop {
 
 export interface EyeScales {
   size: number;
-  /** How far the eyes look down at rest, as an angle, and what each unit of height adds. */
+  /** The angle by which the eyes look down at rest. `shift` is what each unit of height adds. */
   baseShift: number;
   shift: number;
   spacing: number;
@@ -25,7 +25,7 @@ export interface EyeScales {
 
 const finite = (value: number) => (Number.isFinite(value) ? value : 0);
 
-/** Two straight eyes from what their lids leave open: a closing eye becomes a dot, then a lying stroke. */
+/** Two straight eyes, as far as their lids are open: a closing eye becomes a dot, then a horizontal stroke. */
 export function flatEyeLoops(
   left: LidRectangle,
   right: LidRectangle,

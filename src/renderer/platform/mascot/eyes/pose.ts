@@ -69,5 +69,5 @@ const leastRadius = 0.00001;
 
 export const isOval = ({ oval: [rx, ry] }: Pick<EyePose, 'oval'>) => rx > leastRadius && ry > leastRadius;
 
-/** How open an eye's lid is; a lid that says nothing is open. */
+/** How open an eye's lid is; a `lidY` of 0 counts as open. */
 export const opennessOf = ({ lidY }: Pick<EyePose, 'lidY'>) => lidY || 1;

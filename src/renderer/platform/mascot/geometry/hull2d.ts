@@ -9,7 +9,7 @@ const compass = Array.from({ length: 12 }, (_, k): Vec2 => {
   return [Math.cos(angle), Math.sin(angle)];
 });
 
-// Runs for every new pose: plain indices are much faster here than taking points apart.
+// Runs for every new pose: plain indices are much faster here than destructuring.
 const isBefore = (a: Vec2, b: Vec2) => a[0] < b[0] || (a[0] === b[0] && a[1] < b[1]);
 
 /** Sorts by x, then y. Points of an outline spread evenly, so a bucket holds few and sorts at once. */

@@ -8,7 +8,7 @@ import { markShape } from './markShape.ts';
 import { blendLoops, pointAt, sampleOutline, stationsOf } from './stations.ts';
 
 export interface CompositeInput {
-  /** How the bodies stand; its own body counts for nothing. */
+  /** The pose of the bodies; its own `body` is ignored. */
   frame: MascotFrame;
   bodies: readonly { body: BodyKey; weight: number }[];
   morph: ActivitySnapshot | null;
@@ -25,7 +25,7 @@ export function composeMark(
   const markScale = (defaultZoom * size) / 2 / designHalf;
   const activity = morph && activityMorph(morph, displaySize);
   const round = activity?.round ?? 0;
-  // Nothing is left to see of the bodies of a glyph, and outlines take time.
+  // Bodies that have melted into a glyph can't be seen, and finding their outlines takes time.
   const isMelted = round === 1 && !frame.eyes;
   const shapes = (isMelted ? [] : bodies)
     .map(({ body, weight }): WeightedShape => {

@@ -27,7 +27,7 @@ function cornerAngles({ outline, center: [cx, cy] }: MarkShape): number[] {
   });
 }
 
-/** Points of an outline in each direction from its centre, given from there. */
+/** Points of an outline in each direction from its centre, relative to the centre. */
 export function sampleOutline({ outline, center }: MarkShape, stations: readonly number[]): Vec2[] {
   const reach = outlineReach([outline], center);
   return stations.map((angle) => pointAt(angle, reach(angle)));

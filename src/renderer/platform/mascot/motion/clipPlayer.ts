@@ -37,7 +37,7 @@ export class ClipPlayer implements ClipStage {
     this.morph = morph;
   }
 
-  /** Comes to a stop as the clip stands at rest. */
+  /** Stops, and moves to the clip's rest pose. */
   rest(): void {
     this.#time = this.#clip.restTime;
     this.#isPlaying = false;
@@ -62,7 +62,7 @@ export class ClipPlayer implements ClipStage {
     face.advance(seconds);
   }
 
-  /** Stands at once where it would come to rest. */
+  /** Jumps to the pose in which it would come to rest. */
   settle(): void {
     this.#transition = null;
     this.pose = this.#restingPose();

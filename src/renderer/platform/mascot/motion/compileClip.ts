@@ -57,5 +57,5 @@ const blinkAt = (t: number): Keyframe[] => [
   { t: t + 0.32, v: [0], ease: easings.linear },
 ];
 
-/** The ball is called a sphere where motions are drawn up. */
+/** Design clips call the ball "sphere". */
 const bodyNamed = (name = 'sphere'): BodyKey => (isAvatarShape(name) ? name : 'blob');

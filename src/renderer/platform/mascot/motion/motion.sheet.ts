@@ -16,7 +16,7 @@ interface Strip {
   state?: string;
   /** Seconds between two pictures. */
   every: number;
-  /** Passed before the first of them. */
+  /** Seconds before the first picture. */
   from?: number;
   pokes?: readonly PokeKind[];
   nextBody?: BodyKey;

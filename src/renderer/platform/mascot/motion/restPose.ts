@@ -15,7 +15,7 @@ export interface RestPose {
   squashAnchor: number;
 }
 
-/** How a clip stands where nothing moves. */
+/** The pose that a clip shows where nothing moves. */
 export function restPose(clip: CompiledClip): RestPose {
   const pose = clipPose(clip, clip.restTime);
   return { ...pose, lids: clamp(pose.lids, 0, 1) };
@@ -33,7 +33,7 @@ export function clipPose(clip: CompiledClip, time: number): RestPose {
   };
 }
 
-/** The last key that has come; before all of them, the first. */
+/** The last key up to this time; before all keys, the first one. */
 export function expressionAt(
   { expression }: CompiledClip,
   time: number,

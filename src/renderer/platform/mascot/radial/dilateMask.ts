@@ -1,4 +1,4 @@
-/** How many cells a filled one reaches to either side. */
+/** How many cells a filled cell grows to either side. */
 const reach = 2;
 
 /** Grows what is filled in a grid of zeros and ones, first along its rows, then along its columns. */

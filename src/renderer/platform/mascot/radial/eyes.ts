@@ -23,7 +23,7 @@ interface Face {
   side: Vec3;
 }
 
-/** Eyes on the radial body, cut where its own bulges stand before them. */
+/** Eyes on the radial body, cut where its own bulges hide them. */
 export function radialEyes(
   { reaches }: RadialSilhouette,
   pose: BodyPose,
@@ -119,7 +119,7 @@ function seenPart(
 
 const between = (a: Vec3, b: Vec3): Vec3 => normalize3([a[0] + b[0], a[1] + b[1], a[2] + b[2]]);
 
-/** The outline between two screen angles, when the eye runs on over it there. */
+/** The outline between two screen angles, if the eye covers it there. */
 function alongOutline(
   reaches: Float64Array,
   from: number,

@@ -4,7 +4,7 @@ const rows = 161;
 const rowsPerBand = 8;
 const bandCount = (rows - 1) / rowsPerBand;
 
-/** Bounds of a body's radius, which spare most exact looks. */
+/** Bounds of a body's radius, which save most of the exact calculations. */
 export interface RadiusTable {
   least: number;
   most: number;

@@ -24,7 +24,7 @@ const radiusTowards = (r: Rotation, x: number, y: number, z: number) =>
     r[2] * x + r[5] * y + r[8] * z,
   );
 
-/** Whether the surface in a seen direction is in view, or a bulge of the body stands before it. */
+/** Whether the surface in a seen direction is in view, and not hidden by a bulge of the body. */
 export function isVisible(rotation: Rotation, direction: Vec3): boolean {
   if (direction[2] / Math.hypot(...direction) < facing) return false;
   const { inner, outer } = radiusTable();
@@ -42,7 +42,7 @@ export function isVisible(rotation: Rotation, direction: Vec3): boolean {
   return true;
 }
 
-/** Whether a seen point lies in the body; its latitude's bounds settle most cases. */
+/** Whether a point, as the viewer sees it, lies in the body; the bounds of its latitude settle most cases. */
 function isWithin(rotation: Rotation, x: number, y: number, z: number, distance: number): boolean {
   const { innerBands, outerBands } = radiusTable();
   const height = (rotation[1] * x + rotation[4] * y + rotation[7] * z) / distance;
@@ -57,7 +57,7 @@ const reachMargin = 1.01;
 const startOffset = 0.02;
 const depthSteps = 32;
 
-/** Whether the body stands before a seen point outside it. */
+/** Whether the body hides a point outside it from the viewer. */
 export function rayHitsBody(rotation: Rotation, reaches: Float64Array, [x, y, start]: Vec3): boolean {
   const across = x * x + y * y;
   if (across >= searchRadius * searchRadius) return false;

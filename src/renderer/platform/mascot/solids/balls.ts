@@ -35,7 +35,7 @@ export function inscribedBalls(outline: Loop): Ball[] {
   return taken.map(({ x, y, r }) => ({ center: [...toBody([x, y]), 0], radius: r / designHalf }));
 }
 
-/** Asked for thousands of places while a window opens, so it reads plain numbers. */
+/** Called for thousands of points while a window opens, so it reads plain numbers. */
 function clearanceFrom(outline: Loop): (x: number, y: number) => number {
   const flat = Float64Array.from(outline.flat());
   return (x, y) => {
@@ -55,7 +55,7 @@ export function pillBalls(outline: Loop, axis: 'x' | 'y'): Ball[] {
   const along = (point: Vec2) => (axis === 'x' ? point : ([point[1], point[0]] as const));
   const turned = outline.map(along);
   const { left, right } = boundsOf(turned);
-  // Across a bent body the largest ball sits off the middle: halve in on where there is most room.
+  // Across a bent body the largest ball sits off the middle: narrow down to where there is most room.
   const ballAt = (x: number) => {
     let { top: low, bottom: high } = boundsOf(crossings(turned, x));
     for (let round = 0; round < 16; round++) {

@@ -15,7 +15,7 @@ export function brightness(normal: Vec3): number {
   return ambient + (1 - ambient) * facing;
 }
 
-/** The colour that black is lit up to on a solid's brightest side. */
+/** The ink as it looks on a solid's brightest side. */
 export const litInk = (ink: string) => mixColors(ink, '#ffffff', 0.18);
 
 /** Gives the fill of a surface of this ink. */

@@ -17,7 +17,7 @@ export const element = (
 export const attributeText = (value: string | number) =>
   typeof value === 'number' ? rounded(value, 3) : value;
 
-/** An opacity worth writing; a solid element has none. */
+/** The attribute for an opacity; an opaque element needs none. */
 export const opacityAttribute = (opacity: number): SvgElement['attributes'] =>
   opacity < 1 ? { opacity: rounded(opacity, 3) } : {};
 

@@ -1,6 +1,6 @@
 import type { Loop } from '../geometry/polygons.ts';
 
-/** A number with at most so many decimals, and no more than it needs. */
+/** A number with at most `decimals` decimals, without trailing zeros. */
 export const rounded = (value: number, decimals: number) => {
   const factor = 10 ** decimals;
   return `${Math.round(value * factor) / factor}`;

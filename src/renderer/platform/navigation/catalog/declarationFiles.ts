@@ -17,7 +17,7 @@ export interface DeclarationFiles {
 
 export const byCodeUnits = (one: string, other: string): number => (one < other ? -1 : Number(one > other));
 
-/** Globs give paths relative to the file that asks: what leads up to the features says nothing. */
+/** Globs give paths relative to the file that asks. Their leading dots and slashes say nothing. */
 const normalizePath = (path: string): string => path.replaceAll('\\', '/').replace(/^(?:\.{0,2}\/)+/, '');
 
 export function readDeclarationFiles(modules: readonly DiscoveredModule[]): DeclarationFiles {

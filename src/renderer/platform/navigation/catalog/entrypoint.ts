@@ -11,7 +11,7 @@ export interface EntrypointViewProps<Params = unknown> {
 }
 
 export interface EntrypointLayoutProps extends EntrypointViewProps {
-  /** The entrypoint below that is being shown. */
+  /** The child entrypoint that is being shown. */
   activeChild: EntrypointDeclaration | null;
   children: ReactNode;
 }
@@ -39,7 +39,7 @@ export interface Entrypoint extends Handlers {
   /** The ids from the topmost ancestor down to this one. */
   readonly path: readonly string[];
   readonly surface: string;
-  /** Under which the sizes of its files are watched. */
+  /** The id under which the sizes of its files are watched. */
   readonly budgetId: string;
   availability(deps: object): boolean;
   readonly sourcePath: string;

@@ -1,6 +1,6 @@
 import type { HistoryMode } from '../entrypointHandlers.ts';
 
-/** How the tilesets behave that a route shows. */
+/** How the tilesets of a route behave. */
 export interface TilesetRouteOptions {
   /** Parameters that a new tileset takes over from the view that it was made from. */
   readonly inherit?: readonly string[];
@@ -11,7 +11,7 @@ export interface TilesetRouteOptions {
   /** Hidden tilesets beyond this number close, the longest unseen first. */
   readonly maxRows?: number | null;
   readonly minPanes?: number;
-  /** `per-key` keeps one tileset for each key of the surface, which has to follow another one. */
+  /** `per-key` keeps one tileset for each key of the surface, which has to follow another surface. */
   readonly rows?: 'per-key' | null;
   /** How many closed tabs can come back, and what happens to one that is open again by then. */
   readonly reopen?: { readonly max: number; readonly existing?: 'skip' | 'activate' } | null;
@@ -23,7 +23,7 @@ export interface TilesetRoute extends Required<TilesetRouteOptions> {
   readonly reopen: { readonly max: number; readonly existing: 'skip' | 'activate' } | null;
 }
 
-/** Whether a view can be a tab. Or the view shows tilesets itself. */
+/** Whether a view can be a tab, or shows tilesets itself. */
 export type TilesetOption = boolean | 'route' | TilesetRouteOptions;
 
 export type NormalizedTileset =

@@ -52,7 +52,7 @@ function beginLeaving(parts: NavigationParts, presenter: HistoryPresenter, surfa
 const stackGoingTo = (history: History | undefined, surface: string) =>
   history && currentEntry(history)?.surfaces[surface];
 
-/** To be called when other views can be shown than before. */
+/** To be called when the set of views that can be shown has changed. */
 export function closeUnavailable(
   parts: NavigationParts,
   presenter: HistoryPresenter,

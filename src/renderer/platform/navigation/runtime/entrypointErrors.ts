@@ -6,7 +6,7 @@ import {
 } from '../../faultReports.ts';
 import type { EntrypointCatalog } from '../entrypointCatalog.ts';
 
-/** Nothing that a view does wrong gets lost, or gets any further than here. */
+/** Every failure of a view is reported here, and gets no further. */
 export function createEntrypointErrorHandler(
   catalog: EntrypointCatalog,
   tell: (event: EntrypointErrorEvent) => void = () => {},

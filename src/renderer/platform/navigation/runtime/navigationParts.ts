@@ -37,7 +37,7 @@ export const entrypointOf = (
   link: EntrypointLink,
 ): Entrypoint | undefined => catalog.entrypointsById[link.entrypointId];
 
-/** The code of a view and of the layouts around it. Resolves also when some of it can't be had. */
+/** The code of a view and of the layouts around it. Also resolves when some of it can't be loaded. */
 export async function codeReady(
   { catalog, chunks }: Pick<NavigationParts, 'catalog' | 'chunks'>,
   link: EntrypointLink,

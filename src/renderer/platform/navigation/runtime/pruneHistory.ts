@@ -13,7 +13,9 @@ export interface PruneOptions {
   readonly keepsCurrent?: boolean;
 }
 
-/** Leaves out the steps that lead nowhere any more. When the current one is among them, the one before it counts. */
+/**
+ * Leaves out the steps that lead nowhere any more. If the current one is among them, the one before it becomes current.
+ */
 export function pruneHistory(history: History, options: PruneOptions): History {
   const { idle, isShowable, relocate = (entry) => entry, dropped, keepsCurrent } = options;
   const entries: HistoryEntry[] = [];

@@ -81,7 +81,7 @@ export class UnknownNavigationCommandError extends Error {
   }
 }
 
-/** By these names, styles tell apart how a change of views is animated. Empty for what nobody sees. */
+/** The names by which styles choose the animation for a change of views. Empty for a change that nobody sees. */
 export function transitionTypesOf(command: NavigationCommand, before: History): readonly string[] {
   switch (command.kind) {
     case 'open':

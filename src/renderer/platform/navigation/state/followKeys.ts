@@ -9,7 +9,7 @@ import {
 } from './navigationState.ts';
 import { recentAfter } from './recentViews.ts';
 
-/** Which of the following surface's contents belongs to a view of the followed one. Null for none. */
+/** Gives the key of the following surface's content for a view of the followed one. Null for none. */
 export type FollowMapper = (shown: EntrypointLink | null) => string | null;
 export type FollowMappers = Readonly<Record<string, FollowMapper>>;
 export type FollowKeys = Readonly<Record<string, string | null>>;

@@ -96,7 +96,7 @@ export function installEntries(
   };
 }
 
-/** Neighbours that show the same become one, of which the current one's memory counts. */
+/** Merges neighbours that show the same. If one of them is the current entry, it is kept. */
 export function mergeEqualEntries(history: History): History {
   const merged: HistoryEntry[] = [];
   let { index } = history;

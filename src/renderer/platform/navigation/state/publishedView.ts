@@ -10,7 +10,7 @@ interface NavigationFacts {
   readonly forwardLocation: string | null;
   readonly recent: Stacks;
   readonly pending: Readonly<Record<string, EntrypointLink | null>>;
-  /** Links of which it isn't known yet what they stand for. */
+  /** Links that are still being resolved. */
   readonly pendingLinks: Readonly<Record<string, EntrypointLink | null>>;
   readonly keptTiles: readonly string[];
   readonly history: History;

@@ -31,7 +31,7 @@ export const createNavigationReducer =
         return link ? [[slot, [link]]] : [];
       }),
     );
-    // An entry of the history knows itself what the following surfaces showed.
+    // An entry of the history already says what the following surfaces showed.
     const swap = command.kind !== 'present' && command.kind !== 'install-history';
     const followed = swapFollowKeys(next, { keys, swap, recalled });
     const isSwapped = swap && moved.length > 0 && next.cause === command;
@@ -148,7 +148,7 @@ function forgetRecent(state: NavigationState, surface: string, link?: Entrypoint
   return left.length === recent.length ? state : { ...state, recent: { ...state.recent, [surface]: left } };
 }
 
-/** A tileset goes by the key of the link that shows it. */
+/** A tileset's id is the key of the link that shows it. */
 function withoutTileset(before: NavigationState, tilesetId: string, change: Change): NavigationState {
   const isOther = (link: EntrypointLink) => linkKey(link) !== tilesetId;
   const follow = Object.entries(before.follow).map(

@@ -25,7 +25,7 @@ export function TileView({ link, active }: { link: EntrypointLink; active: boole
   );
 }
 
-/** Waits for the code of a tab without a word: it is there in a moment. */
+/** Shows nothing while the code of a tab loads: it is there in a moment. */
 function CodeGate({ link, children }: { link: EntrypointLink; children: ReactNode }) {
   const { catalog, chunks } = useNavigationRuntime();
   const chain = resolveEntrypointChain(catalog, link);

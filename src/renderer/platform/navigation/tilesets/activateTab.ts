@@ -15,7 +15,7 @@ import { showTileset, stepIn, syncTiles, type TilesetContext, writeRow } from '.
 import type { TabPlace, TilesetRow } from './tilesetRows.ts';
 
 export interface ActivateOptions {
-  /** A preview stays as a tab of its own. */
+  /** Turns a preview into a tab of its own. */
   readonly pins?: boolean;
   readonly show?: boolean;
   readonly history?: HistoryMode;

@@ -4,7 +4,7 @@ import { emptyPaneOf, filterTabs, findPane, type PaneNode, panesOf, removeTabFro
 import { routeOfRow, syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
 import type { TabPlace, TilesetRow } from './tilesetRows.ts';
 
-/** The user closes a tab. Its pane and its tileset close with their last one. */
+/** The user closes a tab. Its pane and its tileset close with their last tab. */
 export function closeTab(context: TilesetContext, { tilesetId, paneId, index }: TabPlace): void {
   const row = context.rows.live(tilesetId);
   const pane = row && findPane(row.layout.panes, paneId);

@@ -40,7 +40,7 @@ export interface TreeTilesetOptions {
   readonly source?: EntrypointLink | undefined;
   readonly name?: string;
   readonly key?: string;
-  /** Absent, the tileset stays out of sight. */
+  /** Without it, the tileset stays out of sight. */
   readonly open?: HistoryMode | undefined;
 }
 

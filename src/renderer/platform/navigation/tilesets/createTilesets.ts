@@ -44,7 +44,7 @@ export interface Tilesets {
   retargetTabs(from: EntrypointLink, to: EntrypointLink, options?: { tilesets?: readonly string[] }): void;
   changeFollowKey(surface: string, change: { from: string; to: string }): void;
   nextRemovalCloses(id: string): void;
-  /** Says then which links have lost their tileset by it. */
+  /** The returned function tells whether this has left a link without its tileset. */
   closeUnavailableTabs(): (link: EntrypointLink) => boolean;
   closeGoneKeyedRows(): void;
   relocate(entry: HistoryEntry, previous: HistoryEntry | undefined): HistoryEntry;

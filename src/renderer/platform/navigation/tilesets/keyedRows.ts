@@ -49,7 +49,7 @@ const keyedRow = ({ rows }: TilesetContext, route: TilesetRouteEntrypoint, key: 
 const currentKey = ({ store }: TilesetContext, surface: string): string | null =>
   store.getCanonicalSnapshot().followKeys[surface] ?? null;
 
-/** Whoever opens the route itself means the tileset of what is being followed. */
+/** A link to the route itself means the tileset of what is being followed. */
 export function showKeyedRow(
   context: TilesetContext,
   link: EntrypointLink,
@@ -99,7 +99,7 @@ export function closeGoneKeyedRows(context: TilesetContext): void {
   }
 }
 
-/** What was followed goes by another key from now on, such as a draft that was saved. */
+/** To be called when what was followed gets another key, such as a draft that was saved. */
 export function changeFollowKey(
   context: TilesetContext,
   route: TilesetRouteEntrypoint,

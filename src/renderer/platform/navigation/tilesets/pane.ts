@@ -6,7 +6,7 @@ export interface Pane {
   readonly id: string;
   /** The window that the pane stands in. */
   readonly window: string;
-  /** The tabs. No two of them are equal. */
+  /** No two tabs are equal. */
   readonly tabs: readonly EntrypointLink[];
   readonly active: number;
   /** Tabs that the next preview of the same name replaces: the name by the tab's key. */
@@ -77,7 +77,7 @@ export function openTabInPane(
   return { ...pane, tabs: tabs.toSpliced(at, 0, tab), active: isActive ? at : active + Number(at <= active) };
 }
 
-/** Without a choice, the tab that takes the place of an active one comes forward. */
+/** Without `next`, the tab that takes the place of an active one comes forward. */
 export function removeTab(pane: Pane, index: number, next?: EntrypointLink): Pane {
   const { tabs, active } = pane;
   const removed = tabs[index];
@@ -88,7 +88,7 @@ export function removeTab(pane: Pane, index: number, next?: EntrypointLink): Pan
   return { ...left, active: clamp(chosen < 0 ? index : chosen, 0, left.tabs.length - 1) };
 }
 
-/** The pane's other copy of the new tab goes. */
+/** If the pane already has the new tab, that copy is removed. */
 export function replaceTab(pane: Pane, index: number, tab: EntrypointLink): Pane {
   const replaced = pane.tabs[index];
   if (!replaced || linksEqual(replaced, tab)) return pane;

@@ -12,7 +12,7 @@ import {
 } from './tilesetContext.ts';
 import type { ClosedTabEntry, TilesetRow } from './tilesetRows.ts';
 
-/** Brings back the tab that was closed last. Without names, those of the tilesets in sight count. */
+/** Brings back the tab that was closed last. Without `tilesets`, those in sight count. */
 export function reopenClosedTab(
   context: TilesetContext,
   { tilesets }: { tilesets?: readonly string[] } = {},

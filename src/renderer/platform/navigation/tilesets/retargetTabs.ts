@@ -3,7 +3,7 @@ import { retargetTab } from './paneTree.ts';
 import { syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
 import type { Visit } from './tilesetRows.ts';
 
-/** A view goes by another link from now on: its tabs stay where they are. */
+/** To be called when a view gets another link: its tabs stay where they are. */
 export function retargetTabs(
   context: TilesetContext,
   from: EntrypointLink,

@@ -27,7 +27,7 @@ const savedPanes = (node: PaneNode): object =>
     ? { ...node, tabs: node.tabs.map(locationTextOf) }
     : { ...node, children: node.children.map(savedPanes) };
 
-/** What of the saved tilesets can still be shown. Files can be damaged, and views can be gone. */
+/** As much of the saved tilesets as can still be shown. Files can be damaged, and views can be gone. */
 export function readSavedTilesets(context: TilesetContext, saved: unknown): readonly RestoredTileset[] {
   const ids = new Set(context.rows.ids());
   const keys = new Set<string>();

@@ -12,7 +12,7 @@ import { REDIRECT_LIMIT, RedirectLimitError } from '../runtime/redirects.ts';
 /** Prepares tabs when they first come into sight. Until then, and when that fails, the tab itself says so. */
 export interface TabLoads {
   start(link: EntrypointLink): void;
-  /** Null for tabs that need no preparation. Rejects with what the loader refused. */
+  /** Null for tabs that need no preparation. Rejects with the loader's reason. */
   promiseOf(link: EntrypointLink): PromiseView<void> | null;
   retry(link: EntrypointLink): void;
   /** Drops what was prepared for tabs that are gone. */

@@ -48,7 +48,7 @@ export function createTabRules({ catalog, isAvailable }: TabRulesDeps): TabRules
     return above && above.tileset !== 'route' ? routeFor(above) : null;
   };
 
-  /** Views that don't say so themselves do as their ancestors do. */
+  /** Views that don't declare a `tileset` do as their ancestors do. */
   const isTabByDeclaration = ({ path }: Entrypoint) =>
     path.map((id) => entrypointsById[id]?.tileset).findLast((tileset) => tileset !== undefined) === true;
 

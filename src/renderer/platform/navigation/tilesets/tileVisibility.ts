@@ -11,7 +11,7 @@ export interface TileVisibilityDeps {
   shownIds(): readonly string[];
   /** Tabs that have come into sight, and all that there are. */
   onTabs(shown: readonly EntrypointLink[], all: ReadonlySet<string>): void;
-  /** Has to be called when other tilesets are in sight than before. */
+  /** Called when the tilesets in sight have changed. */
   onShownChange(): void;
 }
 

@@ -72,7 +72,7 @@ export function noteVisits(rows: TilesetRows, row: TilesetRow): void {
   rows.setActiveOrder(id, latest([...seen, ...rows.activeOrder(id)], row));
 }
 
-/** Each tab once, and only where it still stands. */
+/** Each tab once, and only if it is still in its pane. */
 function latest(visits: readonly Visit[], { layout }: TilesetRow): readonly Visit[] {
   const isHere = (visit: Visit) => {
     const pane = findPane(layout.panes, visit.pane);
@@ -95,7 +95,7 @@ export function syncTiles(context: TilesetContext, history?: HistoryMode): void 
     }),
   );
   const before = currentEntry(context.store.getCanonicalSnapshot().history)?.tiles ?? {};
-  // A tab that only stands at another place now is no step.
+  // A tab that has only moved within its pane is no step.
   const mode = structuralEquals(tabsIn(before), tabsIn(tiles)) ? 'replace' : history;
   context.store.dispatch({ kind: 'record-tiles', tiles, ...(mode && { history: mode }) });
 }

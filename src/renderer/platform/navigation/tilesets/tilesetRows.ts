@@ -58,7 +58,7 @@ export interface TilesetRows {
   ids(): readonly string[];
   write(row: TilesetRow): void;
   add(row: TilesetRow): void;
-  /** Puts those that aren't there yet before the others. */
+  /** Puts tilesets that aren't there yet before the others. */
   restore(rows: readonly TilesetRow[]): void;
   remove(id: string): void;
   focus(id: string | null): void;

@@ -39,7 +39,7 @@ export function EntrypointChunk(props: EntrypointChunkProps) {
           const phase = loadFailed() ? 'chunk_load' : 'render';
           onEntrypointError({ entrypointId: id, surface, phase, error });
         }}
-        // Code that came needn't come again; other places may be showing it.
+        // Code that has loaded needn't load again; other places may be showing it.
         onRetry={() => void (loadFailed() && retry())}
       >
         <Content link={link} isTile={isTile} activeChild={activeChild}>

@@ -24,7 +24,7 @@ export function HomeSurface({ Home, transition }: HomeSurfaceProps) {
     <Activity name="skev:home" mode={isVisible ? 'visible' : 'hidden'}>
       <EntrypointErrorBoundary
         failed="view"
-        // What a second try doesn't mend, a new document may. After an update, it brings the new version's code.
+        // If a second try doesn't help, reloading the page may: after an update, that brings the new version's code.
         onRetry={(error) => (attempt > 0 || isMissingCode(error) ? location.reload() : tryAgain())}
         onCaught={(error) =>
           onEntrypointError({ entrypointId: 'home', surface: 'home', phase: 'render', error })

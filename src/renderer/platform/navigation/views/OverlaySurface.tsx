@@ -31,7 +31,8 @@ function OverlayView({ link, children }: { link: EntrypointLink; children: React
     () => !store.getCanonicalSnapshot().surfaces.overlay?.committed.some((open) => linksEqual(open, link)),
     [store, link],
   );
-  // On a busy computer, React may take seconds to take it off the screen. What it did would be done again.
+  // On a busy computer, React may take seconds to take a closed view off the screen. Until then, `data-closed` keeps
+  // presses from doing again what the view did.
   const markClosed = useCallback(
     (view: HTMLElement | null) =>
       store.subscribe(() =>

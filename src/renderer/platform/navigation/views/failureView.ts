@@ -2,5 +2,5 @@ import { type ComponentType, createContext } from 'react';
 import type { EntrypointErrorViewProps } from '../catalog/entrypoint.ts';
 import { EntrypointErrorView } from './EntrypointErrorView.tsx';
 
-/** How a surface shows that a view failed which has nothing of its own for that. */
+/** How a surface shows the failure of a view that has nothing of its own for that. */
 export const FailureView = createContext<ComponentType<EntrypointErrorViewProps>>(EntrypointErrorView);

@@ -67,7 +67,7 @@ function splitArguments(text: string): { channels: string[]; alpha?: string | un
 /** Chroma that 100 % stands for. */
 const FULL_CHROMA = 0.4;
 
-/** What is no number ends as NaN in the colour. */
+/** What isn't a number becomes NaN in the colour. */
 function colorOf({ name, channels, alpha }: ColorFunction): RgbaColor {
   const [first, second, third] = channels;
   switch (name) {

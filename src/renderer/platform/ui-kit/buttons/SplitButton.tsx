@@ -20,9 +20,9 @@ interface Action {
 }
 
 interface MenuContent {
-  /** What the button does, where there are several ways. */
+  /** Lets the user choose what the button does, if there are several ways. */
   choices?: { options: readonly Choice[]; value: string; onChange: (value: string) => void };
-  /** What else can be done. */
+  /** Further actions in the menu. */
   items?: readonly Action[];
 }
 
@@ -40,7 +40,7 @@ export interface SplitButtonProps
 const splitButtonHasMenu = ({ choices, items }: MenuContent): boolean =>
   Boolean(choices?.options.length || items?.length);
 
-/** One action at hand, and its kin in a menu beside it. */
+/** A button for one action, with related actions in a menu beside it. */
 export function SplitButton({ choices, items, size = 'md', menuLabel, ...button }: SplitButtonProps) {
   const say = useTranslate();
   const { variant, tone, disabled } = button;

@@ -16,7 +16,7 @@ export interface ButtonLook {
   tone?: ButtonTone | undefined;
   size: ButtonSize;
   frame: ButtonFrame;
-  /** Absent, the sheet decides: icon buttons are round, others have corners. */
+  /** Without it, the sheet decides: icon buttons are round, others have corners. */
   rounded?: boolean | undefined;
   indicatorDot?: boolean | undefined;
   defaultsRootStyle?: RootStyle | undefined;

@@ -26,7 +26,7 @@ export interface SegmentedControlProps<Value extends string> extends Partial<Set
   defaultValue?: Value;
 }
 
-/** A few choices in a row, of which one holds. */
+/** A few choices in a row, one of which is selected. */
 export function SegmentedControl<Value extends string>({
   variant = 'default',
   size = 'md',
@@ -103,7 +103,7 @@ function Item(props: SegmentedControlItemProps) {
 }
 SegmentedControl.Item = Item;
 
-/** Arrow keys step from item to item by themselves. */
+/** Handles Home and End. The arrow keys work without it. */
 function moveToEnd(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'Home' && event.key !== 'End') return;
   const items = event.currentTarget.querySelectorAll<HTMLElement>('[role="radio"]:not(:disabled)');

@@ -68,7 +68,7 @@ export interface DialogContentProps {
   rootStyle?: RootStyle;
   className?: string;
   style?: CSSProperties;
-  /** Absent, content with a greatest height scrolls. */
+  /** Without it, content with a `maxHeight` scrolls. */
   scrollable?: boolean;
 }
 

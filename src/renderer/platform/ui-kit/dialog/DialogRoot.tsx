@@ -35,7 +35,7 @@ export interface DialogRootProps
   trigger?: ReactElement;
   size?: 'sm' | 'md' | 'lg';
   role?: 'dialog' | 'alertdialog';
-  /** It comes by itself, and takes no press or key that was meant for what was there before. */
+  /** The dialog comes by itself, and takes no press or key that was meant for what was there before. */
   isUnasked?: boolean | undefined;
   /** Names a dialog that has no title. */
   'aria-label'?: string;
@@ -79,13 +79,13 @@ export function DialogRoot({
     if (isUnasked && isOpen) holdPresses('dialog');
   }, [isUnasked, isOpen]);
   const isClosing = use(IsClosingContext);
-  // What closes over this dialog may give the focus to something behind it, as popups of another kit do.
+  // A popup that closes above this dialog may give the focus to something behind it, as those of another kit do.
   useEffect(() => {
     if (!modal || !isOpen) return undefined;
     let isEntered = popupRef.current?.contains(document.activeElement) ?? false;
     let pending: Handle | null = null;
     const fetchBack = () => {
-      // On a busy computer that can take a while, in which the user may be writing elsewhere.
+      // On a busy computer, closing can take a while, in which the user may be writing elsewhere.
       if (isClosing()) {
         pending = closingTime.arm(fetchBack);
         return;
@@ -129,7 +129,7 @@ export function DialogRoot({
             {modal && (
               <Primitive.Backdrop
                 forceRender
-                // Whoever presses beside a form that stays open goes on writing in it.
+                // After a press beside a form that stays open, the user goes on writing in it.
                 onMouseDown={(event) => event.preventDefault()}
                 {...composeStyle({ rootClass: 'ui-dialog-backdrop', styles: [layer.style, backdropStyle] })}
               />
@@ -157,7 +157,7 @@ export function DialogRoot({
   );
 }
 
-/** Who closes the dialog may give the focus to its next place first, while the dialog still stands. */
+/** Code that closes the dialog may first move the focus to its next place, while the dialog is still there. */
 const closingTime = createDelayPolicy({ name: 'dialog-focus', delayMs: 150 });
 
 function elementOf(focus: NonNullable<DialogRootProps['initialFocus']>): HTMLElement | null {
@@ -166,14 +166,14 @@ function elementOf(focus: NonNullable<DialogRootProps['initialFocus']>): HTMLEle
   return asked && typeof asked === 'object' ? asked.current : null;
 }
 
-/** The dialog's own guards, which pass the focus on to its other end, are hidden from readers too. */
+/** The dialog's own guards, which pass the focus on to its other end, are hidden from screen readers too. */
 const isBehind = (element: Element | null, popup: HTMLElement) =>
   element !== null &&
   !popup.contains(element) &&
   !element.matches('[data-base-ui-focus-guard]') &&
   element.closest('[aria-hidden="true"]') !== null;
 
-/** Whoever opens a dialog doesn't want to close it first of all. */
+/** Leaves out the close button: nobody opens a dialog just to close it. */
 export const firstControl = (dialog: HTMLElement | null) =>
   dialog &&
   tabbableElements(dialog)

@@ -19,7 +19,7 @@ import { placePopup } from './placement.ts';
 
 export interface CardPopupProps {
   ariaLabel?: string;
-  /** Stands in for what the trigger gives. */
+  /** Replaces the content that the trigger gives. */
   children?: ReactNode;
   maxHeight?: number | string;
   surfaceClassName?: string;

@@ -16,7 +16,7 @@ import { InstantDismiss } from './instantDismiss.ts';
 export interface CardTriggerProps extends Omit<ComponentPropsWithRef<'a'>, 'content' | 'children'> {
   children: ReactElement<{ id?: string }>;
   content: ReactNode;
-  /** What `controlledTargetId` of the layer names. */
+  /** The id that the layer's `controlledTargetId` names. */
   targetId?: string;
   /** Triggers of one key share their content, so it keeps its state when the card moves. */
   contentKey?: string;

@@ -79,7 +79,7 @@ export interface PopoverTextProps {
   children: ReactNode;
 }
 
-/** Names the popover. Elsewhere it is a heading of the same look. */
+/** Names the popover. Outside of one, it is only a heading of the same look. */
 const Title = ({ rootStyle, ...props }: PopoverTextProps) => (
   <PopoverText
     {...props}

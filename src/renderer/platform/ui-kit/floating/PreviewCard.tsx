@@ -21,7 +21,7 @@ import { type OpenStateProps, shortcutBlock } from './useOpenState.ts';
 interface CardLook extends Partial<PlacementOptions> {
   ariaLabel?: string;
   labelledBy?: string;
-  /** A function gets what closes the card. */
+  /** A function is given a callback that closes the card. */
   content: ReactNode | ((close: () => void) => ReactNode);
   contentStyle?: CSSProperties;
   width?: number | string;

@@ -60,7 +60,7 @@ export function TooltipRoot({
     onOpenChange(next: boolean, change: Primitive.Root.ChangeEventDetails) {
       onOpenChange?.(next, change);
       if (change.isCanceled) return;
-      // The focus may have come while it was open already.
+      // The focus may have come while the tooltip was open, and would open it again.
       if (!next) opening.cancel();
       // Nobody asked for the tooltip, so the key is still meant for what lies below.
       if (change.reason === 'escape-key') {

@@ -7,7 +7,7 @@ import { TooltipContext } from './tooltipContext.ts';
 
 export interface TooltipTriggerProps extends Omit<ComponentPropsWithRef<'button'>, 'children' | 'disabled'> {
   children: ReactElement<{ id?: string; 'aria-describedby'?: string }>;
-  /** False where the words are all that the trigger is for. */
+  /** False for a trigger that is only there to show the tooltip. */
   closeOnClick?: boolean | undefined;
 }
 

@@ -1,6 +1,6 @@
 import { DirectionProvider } from '@base-ui/react/direction-provider';
 import type { ReactNode } from 'react';
-// The order of the layers has to be known before a control's sheet.
+// The order of the layers has to be known before a control's sheet loads.
 import '../../theme/reset.css';
 import { readingDirection } from '../../input/readingDirection.ts';
 import { KitOverlayLayerRoot } from '../../overlays/overlayLayer.tsx';

@@ -7,7 +7,7 @@ export const openLayers = {
     closings.add(closing);
     return () => closings.delete(closing);
   },
-  /** For whoever takes over the window, such as another view. */
+  /** For something that takes over the window, such as another view. */
   closeAll(): void {
     for (const close of [...closings]) close();
   },

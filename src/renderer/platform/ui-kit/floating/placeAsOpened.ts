@@ -1,5 +1,5 @@
 /**
- * Where the button of a menu or list stood as that was opened, for the popup to stay there, under the pointer, also while
+ * Where the button of a menu or list was when the popup opened. The popup stays there, under the pointer, even while
  * the Bot writes on below the card. It still makes room for rows that come late.
  */
 export function placeAsOpened(button: Element | undefined) {

@@ -5,5 +5,5 @@ export interface TooltipDelays {
   closeDelay: number;
 }
 
-/** What a group of tooltips waits, whatever each of them says. */
+/** How long the tooltips of a group wait, whatever each of them says. */
 export const GroupDelays = createContext<TooltipDelays | null>(null);

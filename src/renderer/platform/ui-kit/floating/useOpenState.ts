@@ -8,7 +8,7 @@ import { openLayers } from './openLayers.ts';
 import { placeAsOpened } from './placeAsOpened.ts';
 import { useWayBack } from './useWayBack.ts';
 
-/** Why a popup opens or closes. Whoever hears of it can cancel it. */
+/** Why a popup opens or closes. Handlers can cancel it. */
 export interface OpenChange {
   reason: string;
   event: Event;
@@ -28,7 +28,7 @@ export interface OpenStateProps<Change> {
 export interface PopupProps extends Partial<typeof popupEvents> {
   ref: (popup: HTMLElement | null) => void | (() => void);
   'data-block-global-shortcuts': string | undefined;
-  /** For all but submenus, which give it to their own row. */
+  /** For all popups but submenus, which give the focus to their own row. */
   finalFocus(): HTMLElement | boolean;
 }
 
@@ -98,8 +98,8 @@ const popupEvents = {
 };
 
 /**
- * Escape closes the topmost popup alone, also when the focus is in one below it. So does a press on the edit menu or
- * beside it, since that is of no popup, but maybe for a field in one.
+ * Escape only closes the topmost popup, even when the focus is in one below it. A press on the edit menu or beside it
+ * leaves the popups below open: the menu belongs to none of them, but maybe to a field in one.
  */
 function isForAnother({ reason, event }: OpenChange, popup: HTMLElement | null): boolean {
   const top = topSurface();

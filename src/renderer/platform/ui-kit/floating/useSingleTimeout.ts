@@ -3,7 +3,7 @@ import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../../foundation/timing/timerSlot.ts';
 
 export interface SingleTimeout {
-  /** Takes the place of what is still to come. */
+  /** Replaces the call that is still pending. */
   schedule(run: () => void, delayMs: number): void;
   cancel(): void;
 }

@@ -13,7 +13,7 @@ const ways = new WeakMap<Element, RefObject<Way>>();
  */
 export function useWayBack(isOpen: boolean, popupRef: RefObject<HTMLElement | null>, defaultOpen = false) {
   const [opening, setOpening] = useState<{ isOpen: boolean; way: Way }>({ isOpen: false, way: [] });
-  // This early, since a field in the popup may take the focus as it is drawn.
+  // Done during rendering, since a field in the popup may take the focus as it is drawn.
   if (opening.isOpen !== isOpen)
     setOpening({ isOpen, way: isOpen ? wayFrom(focusedElement()) : opening.way });
   const way = useRef<Way>([]);
@@ -21,7 +21,7 @@ export function useWayBack(isOpen: boolean, popupRef: RefObject<HTMLElement | nu
     way.current = opening.way;
   }, [opening.way]);
   const trigger = useRef<Element>(undefined);
-  /** Of a popup that begins open, only the primitive knows the trigger, which may have just taken the place of another. */
+  /** When a popup begins open, only the primitive knows its trigger, which may have just replaced another. */
   const hasBegunOpen = useRef(defaultOpen);
 
   return {
@@ -33,7 +33,7 @@ export function useWayBack(isOpen: boolean, popupRef: RefObject<HTMLElement | nu
     finalFocus(): HTMLElement | boolean {
       const focused = focusedElement();
       const portal = popupRef.current?.closest('[data-base-ui-portal]');
-      // It has been led elsewhere meanwhile.
+      // The focus has been moved elsewhere meanwhile.
       if (focused && !portal?.contains(focused)) return false;
       if (hasBegunOpen.current || isThere(trigger.current)) return true;
       const place = way.current.find(isThere);

@@ -98,7 +98,7 @@ function ContextMenuContent(props: Omit<MenuContentProps, 'placement' | 'offset'
       {...props}
       onKeyDown={(event) => {
         if (event.key !== 'Tab') return;
-        // Without a trigger there is nothing to go on from, and the focus would go on behind the open menu.
+        // Without a trigger, Tab has nothing to go on from, and would move the focus behind the open menu.
         event.preventDefault();
         close();
       }}

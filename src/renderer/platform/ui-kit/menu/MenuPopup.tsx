@@ -27,7 +27,7 @@ export interface MenuPopupLook extends BackdropProps {
 
 export interface MenuPopupProps extends MenuPopupLook, PlacementOptions {
   alignOffset?: number;
-  /** Instead of the trigger. */
+  /** Replaces the trigger as the popup's anchor. */
   pointAnchor?: Primitive.Positioner.Props['anchor'];
   isSubmenu?: boolean;
   /** The focus stays where it is when the popup opens. */

@@ -33,7 +33,7 @@ function pressInstead(event: KeyboardEvent, key: string): void {
   event.target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
 }
 
-/** Null when the primitive does as well. */
+/** Null when the primitive finds the right row itself. */
 function rowToReach(popup: HTMLElement, from: HTMLElement, key: string): HTMLElement | null {
   if (!['ArrowDown', 'ArrowUp', 'Home', 'End'].includes(key)) return null;
   const rows = rowsOf(popup);

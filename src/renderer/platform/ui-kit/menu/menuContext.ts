@@ -7,9 +7,9 @@ export interface MenuState {
   /** Closes the menu with all its submenus. */
   close(): void;
   closeOnSelect: boolean | undefined;
-  /** Whether a press means what it hits. */
+  /** Whether a press is meant for what it hits. */
   allowActivation(): boolean;
-  /** Where it stays open, if it has a button. */
+  /** Where the menu stays open, if it has a button. */
   anchor: ReturnType<typeof placeAsOpened>;
   noteSelection(): void;
   /** The focus stays where the selected action has put it. */

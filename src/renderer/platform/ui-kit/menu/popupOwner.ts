@@ -1,8 +1,8 @@
 const popups = '[data-menu-popup], [data-component$="-popup"]';
 
 /**
- * What opened a popup, and the popup that this may stand in, and so on: the element outside of them all. An element
- * that is in no popup is its own owner. Null where nothing says who opened the popup.
+ * Goes from a popup to what opened it, to the popup around that, and so on, up to the element outside of them all. An
+ * element that is in no popup is its own owner. Null where nothing says who opened the popup.
  */
 export function resolvePopupOwner(element: Element): Element | null {
   let popup = element.closest(popups);
@@ -15,7 +15,7 @@ export function resolvePopupOwner(element: Element): Element | null {
   }
 }
 
-/** The element outside of the popup that says that it controls it, or the list inside. */
+/** The element outside of the popup that says that it controls the popup, or the list inside. */
 function openerOf(popup: Element): Element | null {
   const ids = new Set([popup.id, popup.querySelector('[role="listbox"]')?.id].filter(Boolean));
   const isOpener = (element: Element) =>

@@ -21,7 +21,7 @@ const RowPreviewContext = createContext<RowPreviews | null>(null);
 
 export const useRowPreviews = (): RowPreviews | null => useContext(RowPreviewContext);
 
-/** A preview would lie over an open submenu, so each submenu tells of itself. */
+/** A preview would lie over an open submenu, so each submenu reports when it is open. */
 export function useSubmenuNotice(isOpen: boolean): void {
   const submenuId = useId();
   const setSubmenuOpen = useRowPreviews()?.setSubmenuOpen;

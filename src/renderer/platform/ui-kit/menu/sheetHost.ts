@@ -1,6 +1,6 @@
 import { createContext } from 'react';
 
-/** Where submenus are drawn in the place of their menu, when there is no room beside it. */
+/** The element in which submenus take the place of their menu when there is no room beside it. */
 export const SheetHostContext = createContext<HTMLElement | null>(null);
 
 /** Width of two menus side by side. */

@@ -24,7 +24,7 @@ const activeThumb = 'ui-scroll-area__thumb--active';
 
 /** Draws the scrollbar of one axis, and passes on what happens to it. */
 export class ScrollAreaController {
-  /** A wheel that has been still for so long begins a new gesture. */
+  /** A wheel that has been still for this long begins a new gesture. */
   static readonly WHEEL_GESTURE_RESET_MS = 150;
   static readonly #wheelGesture = createDelayPolicy({
     name: 'wheel-gesture',
@@ -212,7 +212,7 @@ export class ScrollAreaController {
     this.applyThumbStyle();
   }
 
-  /** One frame draws every scrollbar of the page that waits for it. */
+  /** Draws all waiting scrollbars of the page in one frame. */
   #requestUpdate(): void {
     ScrollAreaController.#waiting.add(this);
     ScrollAreaController.#frame ??= requestAnimationFrame(() => {

@@ -18,7 +18,7 @@ export interface ThumbGeometry {
   scrollForTrackPoint(pointPx: number): number;
 }
 
-/** Shorter, and a thumb is hard to catch. */
+/** A shorter thumb is hard to catch. */
 const leastThumbPx = 24;
 
 export function thumbGeometry({ trackPx, viewportPx, contentPx, offsetPx }: ScrollDimensions): ThumbGeometry {

@@ -10,7 +10,7 @@ const spokes = [0, 1, 2, 3, 4, 5, 6, 7];
 export interface BusySpinnerProps {
   size?: IconSize;
   color?: KitColor;
-  /** Without a name, whatever stands around the spinner says that something goes on. */
+  /** Left out where the spinner's surroundings already say that something is going on. */
   'aria-label'?: string;
 }
 
@@ -44,6 +44,6 @@ export function BusySpinner({ size, color = 'secondary', 'aria-label': label }: 
   );
 }
 
-/** Without a start, where motion is unwelcome, the spokes stand still. */
+/** `start` is undefined where motion is unwelcome, and the spokes then stand still. */
 const sweepFrom = (start: string | undefined) =>
   ({ '--sweep': start === undefined ? 'none' : undefined, '--sweep-start': start }) as CSSProperties;

@@ -5,7 +5,7 @@ import { Icon } from '../icon/Icon.tsx';
 
 export interface ItemIndicatorProps {
   variant?: 'check' | 'checkbox' | ReactElement;
-  /** Unless the menu itself knows what is chosen. */
+  /** Left out where the menu itself knows what is chosen. */
   selected?: boolean;
   ref?: Ref<HTMLSpanElement>;
 }

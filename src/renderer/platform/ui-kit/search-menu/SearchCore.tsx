@@ -73,7 +73,7 @@ export function SearchCore<Item>({
   const triggerRef = useRef<HTMLButtonElement>(null);
   const virtualizerRef = useRef<RowVirtualizer>(null);
   const lastSubmenu = useRef<OpenSubmenu>(null);
-  // The field would have the focus until the list has faded out, and open it again by what is typed on.
+  // The field would keep the focus until the list has faded out, and further typing would open the list again.
   useLayoutEffect(() => {
     if (!open && document.activeElement === inputRef.current)
       triggerRef.current?.focus({ preventScroll: true });
@@ -107,7 +107,7 @@ export function SearchCore<Item>({
     focusInput: () => inputRef.current?.focus({ preventScroll: true }),
     dismissFromTab() {
       if (leaveByTab) return leaveByTab();
-      // From there the browser goes on to the next element.
+      // From the trigger, the browser goes on to the next element.
       triggerRef.current?.focus();
       actionsRef?.current?.close();
     },
@@ -123,7 +123,7 @@ export function SearchCore<Item>({
         virtualized={virtualization !== undefined}
         inputValue={query}
         onInputValueChange={setQuery}
-        // What is typed finds its first row by itself. Before that, nothing stands out.
+        // Highlights the first match as soon as something is typed. Before that, no row stands out.
         autoHighlight
         onItemHighlighted={highlight}
         onOpenChange={onOpenChange}

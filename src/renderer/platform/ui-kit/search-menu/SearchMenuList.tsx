@@ -11,7 +11,7 @@ import { useVisibleSet, VisibleSet } from './visibleSet.ts';
 type DrawRow = (item: never) => ReactNode;
 
 export interface SearchMenuListProps {
-  /** Rows, or what draws the row of an item. */
+  /** Rows, or a function that draws the row of an item. */
   children: ReactNode | DrawRow;
   /** Stands below the rows and doesn't scroll with them. */
   footer?: ReactNode;
@@ -51,7 +51,7 @@ export function SearchMenuList({ children, footer, 'aria-label': label }: Search
 /** The list has the focus itself while the menu has no field. */
 function handleListKey(event: PrimitiveKeyDown<HTMLElement>, menu: SearchMenuState): void {
   const { key, target, currentTarget: list } = event;
-  // What is inside the list, or in a submenu that its rows have opened, has uses of its own for the keys.
+  // Elements inside the list, and submenus that its rows have opened, use the keys themselves.
   if (target !== list) return event.preventBaseUIHandler();
   menu.noteListKeyDown(event.nativeEvent);
   if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return;

@@ -27,7 +27,10 @@ export function SearchMenuRoot<Item>({ busy, ...props }: SearchMenuRootProps<Ite
   );
 }
 
-/** The submenu around it is the popup. Its own, which the primitive can't do without, lies still in there. */
+/**
+ * The surrounding submenu is the popup. The primitive can't do without one of its own, which lies in there as plain
+ * content.
+ */
 function InlineRoot<Item>({ children, ...props }: SearchMenuRootProps<Item>) {
   const { isOpen, close, leaveByTab } = useContext(SearchContentContext)!;
   const closeMenu = useContext(MenuContext)?.close;

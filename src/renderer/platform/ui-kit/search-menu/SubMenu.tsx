@@ -49,13 +49,13 @@ function SubMenuOfRow({
     open,
     defaultOpen,
     onOpenChange(next, change) {
-      // A press on its own row is the row's to answer.
+      // The submenu's own row handles a press on it.
       if (change.reason === 'outside-press' && anchor?.contains(change.event.target as Node)) change.cancel();
       else onOpenChange?.(next, change);
       if (change.isCanceled) return;
       if (next) return search.noteOpenSubmenu(handle);
       setIsOpenedByKey(false);
-      // The two menus are apart for the primitive.
+      // The primitive sees two separate menus, and closes only this one.
       if (change.reason === 'item-press') menu.close();
     },
   });

@@ -55,7 +55,7 @@ function SearchMenuPart({ part, onTabOut, children, ...look }: SearchMenuPartPro
 export const SearchMenuHeader = (props: SearchMenuHeaderProps) => <SearchMenuPart {...props} part="header" />;
 
 export interface SearchMenuStatusProps {
-  /** What is to be said about the rows, such as that more of them are on their way. */
+  /** A note about the rows, such as that more of them are on their way. */
   children?: ReactNode;
   action?: ReactNode;
   busy?: boolean;

@@ -17,7 +17,7 @@ export function handleSearchKey(event: PrimitiveKeyDown<HTMLInputElement>, menu:
   menu.noteListKeyDown(nativeEvent);
   if (key === 'Tab') return leaveField(event, menu);
   if (event.ctrlKey || event.metaKey || event.altKey) return;
-  // While nothing is typed, the primitive would choose the highlighted row by it.
+  // While nothing is typed, the primitive would choose the highlighted row on Space.
   if (key === ' ') event.preventBaseUIHandler();
 
   const step = directionalArrowStep(key);
@@ -50,7 +50,7 @@ function isCaretAtEdge({ value, selectionStart, selectionEnd }: HTMLInputElement
   return selectionStart === edge && selectionEnd === edge;
 }
 
-/** Browsers would stop at the list, since it scrolls. */
+/** On Tab, browsers would stop at the list, since it scrolls. */
 function leaveField(event: PrimitiveKeyDown<HTMLInputElement>, menu: SearchMenuState): void {
   const popup = popupOf(event.currentTarget);
   const stops = popup ? tabbableElements(popup).filter((stop) => stop.tabIndex >= 0) : [];

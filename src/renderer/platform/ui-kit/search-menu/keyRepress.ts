@@ -29,7 +29,7 @@ export function createKeyRepress(requestCommit: () => void): KeyRepress {
     passOver(index) {
       if (!press) return;
       if (press.landed.has(index)) {
-        // The marker has gone round once, so no row can be used.
+        // The highlight has gone round once, so no row can be used.
         press = null;
         return;
       }

@@ -79,7 +79,7 @@ function headerOf(group: SearchGroup, isFirst: boolean) {
   };
 }
 
-/** A group isn't one element here, so its title names nothing and is for the eye. */
+/** A group isn't one element here, so its title can't name it and is only visual. */
 const GroupHeader = ({
   group: { title, titleTrailing },
   isFirst,

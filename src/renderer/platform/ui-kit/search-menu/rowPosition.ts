@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** Where a row stands in a list of which only a part is drawn. */
+/** A row's position in a list that is only partly drawn. */
 export const RowPosition = createContext<{ index: number; count: number } | null>(null);

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** What a virtual list has to measure anew when it changes. */
+/** When any of this changes, a virtual list has to measure anew. */
 export interface RowSnapshot {
   count: number;
   keySequence: readonly (string | number)[];

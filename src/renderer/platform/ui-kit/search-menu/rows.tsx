@@ -19,7 +19,7 @@ export interface SearchMenuItemProps extends Omit<RowProps, 'label' | 'closeOnSe
   indicator?: ReactNode;
   trailingKind?: RowLayoutProps['trailingKind'];
   checked?: boolean;
-  /** Space presses the row, and so types no blank while it is highlighted. */
+  /** While the row is highlighted, Space presses it instead of typing a blank. */
   togglesOnSpace?: boolean;
   ref?: Ref<HTMLDivElement>;
 }

@@ -20,7 +20,6 @@ export interface SearchMenuState {
   /** Typing narrows down the rows. */
   hasFilterableCatalog: boolean;
   virtualization: Virtualization | undefined;
-  /** Several rows can be chosen. */
   multiple: boolean;
   triggerRef: RefObject<HTMLButtonElement | null>;
   inputRef: RefObject<HTMLInputElement | null>;

@@ -59,7 +59,7 @@ export function SubMenuSearchContent({ children, ...props }: SurfaceProps & { ch
   );
 }
 
-/** What the list says about its rows doesn't hold for those of a submenu. */
+/** The list's contexts describe its own rows, not those of a submenu. */
 const OutsideList = ({ children }: { children: ReactNode }) => (
   <VisibleSet value={null}>
     <RowPosition value={null}>{children}</RowPosition>

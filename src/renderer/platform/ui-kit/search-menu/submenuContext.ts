@@ -14,12 +14,11 @@ export const SubmenuPopupContext = createContext<SubmenuPopup | null>(null);
 
 /** What a row of a search menu knows about the submenu that it opens. */
 export interface SearchSubmenu extends SubmenuPopup {
-  /** Joins the row to the popup. */
+  /** The popup's id, for the row's `aria-controls`. */
   contentId: string;
   handle: Menu.Handle<unknown>;
-  /** For keys, which then go on inside the submenu. */
+  /** Opens the submenu by a key. The next keys then act inside it. */
   openByKey(): void;
-  /** Whether a key has opened the submenu. */
   isOpenedByKey: boolean;
   /** The row beside which the submenu stands. */
   anchor: HTMLElement | null;

@@ -39,7 +39,7 @@ function SearchRowTrigger({
     disabled,
     opensWithRow: true,
   });
-  // Whoever has one submenu open looks for the right one among its neighbours.
+  // A user who has one submenu open is looking for the right one, so its neighbours open at once.
   const isComparing = useRowPreviews()?.hasOpenSubmenu;
   return (
     <SearchMenuItem

@@ -1,9 +1,9 @@
 import { type FocusEvent, useEffect, useRef } from 'react';
 
-/** Gives the focus back to the field when what has it disappears. The result belongs to an element around it. */
+/** Gives the focus back to the field when the focused element disappears. The result goes on an element around it. */
 export function useFocusReturn(focusInput: () => void) {
   const holder = useRef<Element>(null);
-  // Any drawing can take it away, and the last one takes everything.
+  // Any render can remove the focused element, and so can unmounting.
   useEffect(() => () => {
     if (holder.current?.isConnected !== false) return;
     holder.current = null;

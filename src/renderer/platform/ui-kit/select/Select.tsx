@@ -80,7 +80,7 @@ function SelectRoot<Value>({
           if (!change.isCanceled) setChosen(next);
         }}
         onOpenChangeComplete={(isOpen) => {
-          // Later than the trigger has the focus back.
+          // Only once the trigger has the focus back.
           if (!isOpen) startTransition(() => setClosings((count) => count + 1));
           onOpenChangeComplete?.(isOpen);
         }}

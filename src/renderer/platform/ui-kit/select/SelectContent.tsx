@@ -47,8 +47,8 @@ export function SelectContent({ children }: { children: ReactNode }) {
             data-component="select-positioner"
           >
             <Primitive.Popup
-              // The primitive keeps the options and hides them. A question that one raised would give the focus back
-              // to it, and so to nothing, rather than to the trigger.
+              // The primitive only hides the options. A question that one of them raised would give the focus back to
+              // the hidden option, and so to nothing, instead of the trigger.
               key={select.closings}
               {...select.popupProps}
               finalFocus={select.finalFocus ?? select.popupProps.finalFocus}

@@ -62,7 +62,7 @@ export function SelectItem({ option }: { option: SelectOption }) {
       sameAxisOnly
       offset={6}
       openDelay={option.tooltipOpenDelay ?? 0}
-      // Shorter, and the card would flicker while the pointer moves from one option to the next.
+      // With a shorter delay, the card would flicker while the pointer moves from one option to the next.
       closeDelay={Math.max(option.tooltipCloseDelay ?? 0, 100)}
     >
       {item}

@@ -10,7 +10,7 @@ import type { SelectLook } from './SelectTriggerFace.tsx';
 export interface SelectOption<Value = unknown> {
   value: Value;
   label: ReactNode;
-  /** Stands after the label, in a lower voice. */
+  /** Shown after the label, less prominently. */
   labelMeta?: string;
   description?: ReactNode;
   leading?: ReactNode;
@@ -39,7 +39,7 @@ export interface SelectSettings extends SelectLook {
   contentWidth?: CSSProperties['width'];
   contentStyle?: RootStyle;
   menuSize?: 'sm' | 'md' | 'lg';
-  /** For a choice that is sent later, with what else is filled in. One that counts at once takes a press or Enter. */
+  /** For a choice that is sent later, with the rest of a form. One that counts at once takes a press or Enter. */
   choosesByTab?: boolean;
   /** What has the focus once the list has closed, in place of the trigger. */
   finalFocus?: Primitive.Popup.Props['finalFocus'];

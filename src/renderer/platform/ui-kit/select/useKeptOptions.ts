@@ -2,8 +2,9 @@ import { useHeldValue } from '../../../../foundation/page/useHeldValue.ts';
 import type { SelectOption } from './selectContext.ts';
 
 /**
- * Options may come and go while their list is open, such as cards that are saved on another computer. Each keeps its place
- * until the list closes, or another one would come under the pointer, or to Enter, just as somebody chooses.
+ * Options may come and go while their list is open, such as cards that are saved on another computer. Each keeps its
+ * place until the list closes. Otherwise another one could slip under the pointer, or under Enter, just as somebody
+ * chooses.
  */
 export function useKeptOptions<Value>(
   options: readonly SelectOption<Value>[],

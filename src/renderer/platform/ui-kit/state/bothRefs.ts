@@ -1,6 +1,6 @@
 import { type Ref, type RefCallback, useCallback } from 'react';
 
-/** Hands an element to a caller's ref. What it returns tells the ref of the end, in the ref's own way. */
+/** Gives an element to a caller's ref, of whatever kind. The returned function takes it back. */
 export function giveRef<T>(ref: Ref<T> | undefined, element: T): () => void {
   if (typeof ref !== 'function') {
     if (ref) ref.current = element;
@@ -12,7 +12,7 @@ export function giveRef<T>(ref: Ref<T> | undefined, element: T): () => void {
   return () => (cleanUp ? cleanUp() : void ref(null));
 }
 
-/** For a component that needs its element itself. */
+/** For a component that needs a ref to its element besides the caller's. */
 export function useBothRefs<T>(one: Ref<T> | undefined, other: Ref<T> | undefined): RefCallback<T> {
   return useCallback(
     (element: T | null) => {

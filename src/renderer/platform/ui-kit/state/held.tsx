@@ -1,9 +1,9 @@
 import type { MouseEvent, MouseEventHandler, ReactElement } from 'react';
 import { Tooltip } from '../floating/Tooltip.tsx';
 
-/** A control that can't be used just now can be reached, so that it can say why. */
+/** A control that can't be used just now can still be reached, so that it can say why. */
 export interface HeldProps {
-  /** Undefined while nothing holds the control. One that may come to be held while it is shown is given this always. */
+  /** Undefined while nothing holds the control. A control that may be held later gets this prop from the start. */
   heldReason?: string | undefined;
 }
 
@@ -18,7 +18,7 @@ export const heldMarks = (heldReason: string | undefined) =>
 
 type PrimitiveClick = MouseEvent<HTMLButtonElement> & { preventBaseUIHandler(): void };
 
-/** The same for a button, which then does something else. */
+/** The same for a button, which then runs `onHeldClick`. */
 export const heldButton = ({ heldReason, onHeldClick }: HeldButtonProps) =>
   heldReason && {
     ...heldMarks(heldReason),
@@ -29,7 +29,7 @@ export const heldButton = ({ heldReason, onHeldClick }: HeldButtonProps) =>
     },
   };
 
-/** A tooltip that came with the reason would build the control anew, and take the focus from it. */
+/** A tooltip that appeared only with the reason would mount the control anew, and take the focus from it. */
 export const withHeldReason = (props: HeldProps, control: ReactElement) =>
   'heldReason' in props ? (
     <Tooltip content={props.heldReason} disabled={!props.heldReason}>

@@ -52,7 +52,7 @@ export function usePresence(children: ReactNode, list: HTMLElement | null): Piec
 
 const keysOf = (pieces: Piece[]) => pieces.map(({ key }) => key).join('\n');
 
-/** What leaves stays behind its former neighbour. */
+/** A leaving piece stays behind its former neighbour. */
 function withLeaving(drawn: Piece[], present: Piece[]): Piece[] {
   const pieces = [...present];
   for (const [index, piece] of drawn.entries()) {

@@ -15,7 +15,7 @@ export interface ProgressBoxProps
 
 export const clampFraction = (value: number): number => clamp(value, 0, 1);
 
-/** What a progress drawing stands in. A value of null means that nobody knows how far it is. */
+/** The box that a progress drawing stands in. A value of null means that nobody knows how far it is. */
 export function ProgressBox(
   props: ProgressBoxProps & { kind: string; value: number | null; boxStyle?: CSSProperties },
 ) {

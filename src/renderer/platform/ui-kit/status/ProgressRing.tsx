@@ -10,7 +10,7 @@ const circumference = 2 * Math.PI * radius;
 /** Lines may stand out of the ring's box a little. */
 const bleedPx = 1;
 const turningFraction = 0.3;
-/** Where nothing turns, an arc would say how far it is. A ring of dots doesn't. */
+/** A still arc would seem to show how far it is. A ring of dots doesn't. */
 const stillDots = `0 ${circumference / 8}`;
 
 export interface ProgressRingProps extends ProgressBoxProps {

@@ -44,7 +44,7 @@ function PhotoDialog({ picked, onClose }: { picked: Candidate; onClose(): void }
     await savePhoto(await exportAvatarPng(picked.source, crop));
     onClose();
   });
-  // Whoever left meanwhile would take the photo for saved.
+  // A user who left during the save would think that the photo was stored.
   const leave = () => saving.isPending || onClose();
   return (
     <KitDialog open size="sm" initialFocus="first-control" onClose={leave}>

@@ -32,8 +32,8 @@ export function NameSetting({ name }: { name: string }) {
     else tellUnsaved();
   };
   const [account] = useState(useClient().accountScope);
-  // Closing the settings leaves the field, too, and may come just before a failure or just after. By keys, by the
-  // mouse's button or a notification, they close while it still has the focus.
+  // Closing the settings also leaves the field, perhaps just before a save fails or just after. If a key, a mouse
+  // button or a notification closes them, the field still has the focus.
   const leave = useEffectEvent(() => {
     if (unsaved.current !== '') tellUnsaved();
     else if (!account.aborted) void save();

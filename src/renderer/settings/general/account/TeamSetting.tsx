@@ -13,7 +13,7 @@ import { TeamSwitchFailureText } from './TeamSwitchFailureText.tsx';
 
 const teamsRead = { name: 'team-memberships', copy: text.teamsUnread };
 
-/** Nothing for a user who is in no team. */
+/** Shows nothing for a user who is in no team. */
 export function TeamSetting() {
   const say = useTranslate();
   const { desktop, teamMemberships } = useClient();

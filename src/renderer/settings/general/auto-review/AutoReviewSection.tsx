@@ -86,7 +86,7 @@ function AutoReviewSwitch({ instructions, policy }: PartProps) {
   const mode = pending?.approvalMode ?? instructions.approvalMode ?? 'auto_review';
   const change = async (next: Partial<ReviewInstructions>) => {
     const { isEnabled, approvalMode } = { isEnabled: isOn, approvalMode: mode, ...next };
-    // The switch promises what is safe. It may bring back a choice of long ago, which allowed all.
+    // The switch promises safety, but may bring back a choice of long ago that allowed everything.
     const isSure =
       !isEnabled ||
       approvalMode !== 'run_everything' ||

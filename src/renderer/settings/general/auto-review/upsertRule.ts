@@ -6,10 +6,10 @@ import {
   type RuleLists,
 } from '../../../../foundation/model/settings/autoReviewRules.ts';
 
-/** A rule and its list. The text names it: by its place, another rule could be meant by the time it is saved. */
+/** A rule and its list. The text identifies it: a position could mean another rule by the time it is saved. */
 export type PlacedRule = Pick<AutoReviewRuleChange, 'text' | 'effect'>;
 
-/** Adds a rule, or puts it in the place of the one that was edited. Answers what is in the way. */
+/** Adds a rule, or puts it in the place of the one that was edited. Returns the problem if that can't be done. */
 export function upsertAutoReviewRule<Rules extends RuleLists>(
   rules: Rules,
   { text, effect }: PlacedRule,

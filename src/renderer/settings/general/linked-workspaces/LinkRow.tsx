@@ -11,14 +11,14 @@ interface LinkRowProps {
   state: LinkState<unknown>;
   label: string;
   detail: ReactNode;
-  /** Stands while nothing is linked. */
+  /** Shown while nothing is linked. */
   emptyDetail: string;
   failure: ReactNode;
-  /** The way to link. */
+  /** The control that starts a link. */
   children: ReactNode;
 }
 
-/** The way to a link, or what bars it. */
+/** Offers to make a link, or says what holds it back. */
 export function LinkRow({ state, label, detail, emptyDetail, failure, children }: LinkRowProps) {
   const say = useTranslate();
   const openLink = useLinkOpener();

@@ -46,10 +46,10 @@ function SlackLinks({ state }: { state: LinkState<SlackLinkedWorkspace> }) {
   const linking = useAction(listenerIntegrations.linkSlackWorkspace);
   const isLinked = state.kind === 'linked';
   const count = isLinked ? state.links.length : 0;
-  /** How many there were when the browser was opened for another one. */
+  /** How many workspaces were linked when the browser was opened for another one. */
   const [countBefore, setCountBefore] = useState<number | null>(null);
   const link = async () => setCountBefore((await linking.attempt()) ? count : null);
-  // Whoever comes back may have refused there, or linked the same one again. Neither changes the list.
+  // The user may have refused in the browser, or linked the same workspace again. Neither changes the list.
   useEffect(() => desktopWindow.subscribeWindowFocus(() => setCountBefore(null)), [desktopWindow]);
   return (
     <>
@@ -74,7 +74,7 @@ function Workspace({ link, all }: { link: SlackLinkedWorkspace; all: readonly Sl
   const texts = useTexts();
   const { say } = texts;
   const { unlink, reconnect, isPending } = useSlackWorkspaceActions();
-  // A failed unlink says so in its question.
+  // A failed unlink shows in the dialog that asked about it.
   const reconnecting = useAction(reconnect);
   const { slackTeamId, displayName: name, status } = link;
   const askToUnlink = () =>

@@ -12,7 +12,7 @@ export type LinkState<Link> =
   | { kind: 'not-linked' | 'linkable' }
   | { kind: 'held'; hold: LinkHold };
 
-/** Links that are there are shown, whatever has become of the way to make them. */
+/** Existing links are shown even where no new ones can be made. */
 export function linkStateOf<Link>(
   { links, teamEnablement }: { links: readonly Link[]; teamEnablement: TeamsTeamEnablement | null },
   canStartLink: boolean,

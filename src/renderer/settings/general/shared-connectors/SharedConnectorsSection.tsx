@@ -15,7 +15,7 @@ import { text } from './messages.ts';
 
 const sharedRead = { name: 'shared-connectors', copy: text.unread };
 
-/** Which connectors Bots may also use in front of others. Nothing for a user who has connected none. */
+/** Which connectors Bots may also use in front of others. Shows nothing for a user who has connected none. */
 export function SharedConnectorsSection() {
   const say = useTranslate();
   const { mcp, desktop } = useClient();
@@ -32,7 +32,7 @@ export function SharedConnectorsSection() {
   useEffect(() => {
     if (!isPending) void shared.refresh();
   }, [shared, isPending]);
-  // One that is starting or out of reach is shared all the same, and must be there to be taken back.
+  // A connector that is starting or out of reach is still shared, and must be listed so that it can be taken back.
   const sharedIds = new Set(shownValue(useStore(shared.snapshots)));
   const connectors = groupConnectorServerIds(
     servers.filter(({ id, status }) => status === 'connected' || sharedIds.has(id)),

@@ -8,7 +8,7 @@ export interface ConnectorServers {
 
 type Row = Pick<McpServerSummary, 'id' | 'name' | 'pluginId' | 'pluginDisplayName'>;
 
-/** What the product itself serves, or this computer, has no number. */
+/** Servers of the product itself, or of this computer, have no numeric id. */
 const SERVER_ID = /^\d+$/;
 
 /** To the user, a connector with several servers or accounts is one. */

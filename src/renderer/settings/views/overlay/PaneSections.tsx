@@ -18,7 +18,7 @@ export function PaneSections({
 }) {
   const say = useTranslate();
   const [current, setCurrent] = useState<HTMLElement | null>(null);
-  /** Where the focus has gone, by a link or by hand, is the place until the user scrolls on. */
+  /** Whether the focus has gone to a section, by link or by hand. It stays current until the user scrolls on. */
   const isLed = useRef(false);
   const isShown = sections.length >= LEAST_SECTIONS;
 

@@ -37,7 +37,7 @@ interface MeasuredSectionProps extends OutlineDetailSectionProps {
   sizes: HeightsStore;
 }
 
-/** Another tab brings the rows anew. They keep their room until the browser draws them. */
+/** Switching tabs mounts the rows anew. They keep their room until the browser draws them. */
 function MeasuredSection({ id, sizes, ...section }: MeasuredSectionProps) {
   const [px] = useState(() => sizes.heights.get().get(id));
   const attach = useCallback((element: Element | null) => sizes.attach(id, element), [sizes, id]);

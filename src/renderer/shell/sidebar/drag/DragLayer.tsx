@@ -95,7 +95,7 @@ export function DragLayer({ sidebar }: { sidebar: RefObject<HTMLElement | null> 
   );
 }
 
-/** Hands the press that has brought it about to the library's sensor. */
+/** Hands the press that it was mounted for to the library's sensor. */
 function Source({ item, element, event }: Marked & { event: PointerEvent }) {
   const { setNodeRef, listeners } = useDraggable({ id: item.dndId, data: item.payload });
   const begin = useEffectEvent(() => void listeners?.onPointerDown?.({ nativeEvent: event }));

@@ -32,7 +32,7 @@ import { useRowWindow } from './useRowWindow.ts';
 import { useSelectedRowInView } from './useSelectedRowInView.ts';
 import { heightOf, SidebarVirtualRows, virtualItemsOf } from './VirtualRows.tsx';
 
-/** `list.css` draws to these. */
+/** Must match `list.css`. */
 const METRICS: SidebarRowMetrics = {
   rowPx: 56,
   rowGapPx: 2,
@@ -53,7 +53,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
   const [isHiddenFolded, setIsHiddenFolded] = useState(true);
   const { phase, pending } = useLauncherState();
   const creating = pending?.name ?? null;
-  /** Its own row is marked. */
+  /** The new Bot's own row is then the marked one. */
   const isNewBotShown = creating !== null && phase !== 'closed';
   const isBoardOpen = useStore(useClient().tasksView.snapshots) === 'board';
   // An open thread has a row of its own, except in the rail.
@@ -89,13 +89,13 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
   );
   const inSightId = cycleCursorAgentId ?? currentAgentId;
   const lastOpenId = useRef<string | null>(null);
-  /** Since the row was brought into sight. */
+  /** Whether the user has turned to the list since the row was brought into sight. */
   const hasTurned = useRef(false);
   const noteTurned = () => {
     hasTurned.current = true;
   };
   useEffect(() => {
-    // What the user has folded opens for a Bot that they go to, not for the one that a start brings back.
+    // A folded section opens for a Bot that the user goes to, not for the one that a start brings back.
     const hasGoneThere =
       currentAgentId !== null && lastOpenId.current !== null && lastOpenId.current !== currentAgentId;
     lastOpenId.current = currentAgentId ?? lastOpenId.current;

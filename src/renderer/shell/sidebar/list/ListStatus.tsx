@@ -26,7 +26,7 @@ function useListState(rows: readonly ListedAgent[]) {
   const phase = useStore(boxHostPhase.snapshots);
   // The host knows only of a sleep that it has allowed; the event stream finds any other.
   const isFoundAsleep = useStoreSelector(connection.snapshots, ({ isBoxAsleep }) => isBoxAsleep);
-  // Both go on saying so until it is awake.
+  // Both keep reporting the sleep until the box is awake.
   const isWaking = useStore(isBoxWaking);
   const isAsleep = !isWaking && (phase === 'asleep' || (isFoundAsleep && phase === 'settled'));
   const { isFetching, isRestored, ...facts } = useStoreSelector(

@@ -1,14 +1,14 @@
 import { elementOf, subjectAt } from '../rowActions.ts';
 import type { Subject } from '../sidebarState.ts';
 
-/** As far as a press may move before it becomes a drag. */
+/** How far a press may move before it becomes a drag. */
 const CLICK_PX = 6;
 /** Nobody sees a row, decides to press it and presses in less. */
 const REACTION_MS = 300;
 
 interface Under {
   subject: Subject | null;
-  /** What lay there until another row came to the pointer. */
+  /** What lay under the pointer until another row moved there. */
   before: { subject: Subject | null; untilMs: number } | null;
 }
 
@@ -23,7 +23,7 @@ export function forgetPointer(): void {
 /** To be called with each `pointerover` and `pointermove`: a Bot that says something moves to the top, and others down. */
 export function followPointer({ type, target, timeStamp }: PointerEvent): void {
   const subject = subjectAt(target);
-  // A mouse that is moved onto a row enters it and moves in one.
+  // When the mouse itself moves onto a row, a `pointermove` follows the `pointerover` at once.
   if (type === 'pointermove') under = { subject, before: null };
   else if (subject?.id !== under.subject?.id)
     under = { subject, before: { subject: meantAt(timeStamp) ?? under.subject, untilMs: timeStamp } };

@@ -30,7 +30,7 @@ export function useListInput(sidebarOrder: readonly string[]) {
       subject.kind === 'section' ? subject.id !== AGENTS_SECTION_ID : agent && canRename(agent);
     if (isAllowed) state.change({ renaming: subject });
   };
-  /** The focus goes on into the chat, but whoever presses F2 next means the row that they have just chosen. */
+  /** The focus goes on into the chat, but F2 as the next key means the row that was just chosen. */
   const takeRenameKey = (subject: Subject) => {
     const next = new AbortController();
     const onNext = (event: Event) => {

@@ -72,7 +72,7 @@ export function useRowWindow({ scroller, sections, isRail, metrics }: RowWindowI
     const next = readViewport();
     if (!structuralEquals(visibleIn(next), visible)) setViewport(next);
   });
-  /** A list that gets shorter may be scrolled back by it. Otherwise nothing has moved, and to measure takes a layout. */
+  /** A list that gets shorter may scroll back. Otherwise nothing has moved, and measuring would take a layout. */
   const measureIfScrolled = useEffectEvent(() => {
     if (viewport.scrollTopPx > 0) measure();
   });

@@ -6,7 +6,7 @@ import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSel
 
 // All that the sidebar's first bundle knows of threads.
 
-/** `sidebarThreads.css` draws to this. */
+/** Must match `sidebarThreads.css`. */
 export const THREAD_ROW_PX = 30;
 /** A section of pinned threads without its rows: the label, and the room below. */
 const PINS_FRAME_PX = 38;

@@ -12,7 +12,7 @@ export function rowsUnderBots(
   open: ThreadRef | null,
 ): SidebarThreadRows {
   const isOpen = ({ agentId, task }: BoardRow) => agentId === open?.agentId && task.id === open.taskId;
-  // Opening a thread reads it, which must not move it from under the pointer.
+  // Opening a thread marks it as read, which must not move it from under the pointer.
   const rankOf = (row: BoardRow) =>
     TASK_GROUPS.indexOf(isOpen(row) && row.group !== 'attention' && !row.isWorking ? 'unread' : row.group);
   const current = rows

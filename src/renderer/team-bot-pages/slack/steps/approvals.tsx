@@ -30,7 +30,7 @@ function RequestNotes({ isFiled, filedAtMs }: { isFiled: boolean; filedAtMs: num
   );
 }
 
-/** The one who asks the admin is the user, on Slack's own page. */
+/** The user asks the admin themselves, on Slack's own page. */
 const AskAdmin = () => (
   <StepAction
     variant="primary"

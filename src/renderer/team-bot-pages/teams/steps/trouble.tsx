@@ -59,7 +59,7 @@ const FAILURES: Record<TeamsFailureCode, MessageId> = {
 };
 
 function failureTextOf({ code, refusal }: TeamsFailedStep): MessageId {
-  // An admin who is refused has been so by the organization, or by somebody above them.
+  // An admin can only have been refused by the organization, or by somebody above them.
   if (refusal?.result === 'access_denied' && refusal.adminScopes) return text.declinedAdmin;
   if (refusal?.result === 'consent_required' && refusal.adminConsentUrl !== null) return text.needsConsentAt;
   return FAILURES[code];

@@ -8,7 +8,7 @@ import type { SpendChartRecord } from './cumulativeSpend.ts';
 import { LegendSwatch } from './legend.tsx';
 import './charts.css';
 
-/** The scale of the drawing. How high it is on the page, `charts.css` says. */
+/** The scale of the drawing. `charts.css` says how high it is on the page. */
 const VIEW_WIDTH = 560;
 const VIEW_HEIGHT = 144;
 /** Leaves room for the lines' own width. */

@@ -33,7 +33,7 @@ export interface BreakdownCharts {
 
 export type NamedUsage = Omit<UsageBreakdown, 'bots'> & {
   bots: readonly { id: string; name: string }[];
-  /** Else a Bot that isn't among them may still be there. */
+  /** If false, there may be Bots that aren't listed. */
   hasAllBots: boolean;
 };
 
@@ -46,7 +46,7 @@ const flows: readonly (readonly [string, MessageId, string])[] = [
   ['group', text.groupChats, segmentColors.orange],
   ['other', text.otherSources, segmentColors.rest],
 ];
-/** As many Bots are named, those that used the most. */
+/** One colour for each Bot that is named: those that used the most. */
 const botInks = [segmentColors.blue, segmentColors.purple, segmentColors.magenta, segmentColors.orange];
 
 const PPM_OF_POINT = 10_000;
@@ -57,7 +57,7 @@ export const amountText = (unit: string, amount: number, locale: string): string
   return percentText(percent, locale, percent > 0 && percent < 1 ? 1 : 0);
 };
 
-/** What each series has of the whole. Points of a percent add up to those of the headline. */
+/** Each series' share of the whole. Whole percents add up to those of the headline. */
 export function shareTexts({ unit, series, total }: BreakdownChartRecord, locale: string): string[] {
   const amounts = series.map((one) => sumOf(one.amounts));
   const plain = amounts.map((amount) => amountText(unit, amount, locale));

@@ -34,7 +34,7 @@ export interface DailySpendWindow {
   periodStartMs: number;
   periodEndMs: number;
   nowMs: number;
-  /** Takes so many days from the start, in place of those up to now. */
+  /** Takes this many days from the start, instead of those up to now. */
   maxPointCount?: number;
 }
 

@@ -55,7 +55,7 @@ export function keepGoingHint(
 
 function creditsHint({ say, locale }: Texts, credits: UsageFacts['credits']): string | null {
   const wallet = shownValue(credits);
-  // Nobody knows whether there are any.
+  // Nobody knows whether there are any credits.
   if (!wallet && (credits.status === 'loading' || credits.status === 'failed')) return null;
   if (!wallet || wallet.balance.unitMicros <= 0 || creditsOf(wallet, locale).kind === 'enable')
     return say(text.turnOnCredits);

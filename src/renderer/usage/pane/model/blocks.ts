@@ -31,7 +31,7 @@ export type AdditionalUsageBlock =
   | { kind: 'on-demand-meter'; meter: Meter }
   | { kind: 'on-demand-editor'; spendLimit: SpendLimit; meter: Meter | null };
 
-/** What nobody has used has no window of its own; the words name the one that would count. */
+/** A chart without usage has no window of its own, so its text names the one that would count. */
 export type UsageWindow = 'week' | 'billing-period';
 
 export type UsageBlock =

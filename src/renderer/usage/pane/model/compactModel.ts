@@ -110,7 +110,7 @@ export interface BillingPlacement {
   billing: { label: string; url: string } | null;
 }
 
-/** Puts the link to the bills where it is not there twice. */
+/** Puts the link to the bills where it doesn't show twice. */
 export function placeBillingLink(
   { say }: Texts,
   model: CompactUsageModel,

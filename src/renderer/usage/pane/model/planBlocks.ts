@@ -28,7 +28,7 @@ export const planDescriptionOf = (
   { includedUsageSuperOrvoPlan: plan }: AccountUsageSummary,
 ): string | null => (plan ? say(text.includedWith, { plan }) : null);
 
-/** Gives each key that was there before the number of its earlier uses. */
+/** Adds to a repeated key the number of its earlier uses. */
 export function createKeyCounter(): (key: string) => string {
   const uses = new Map<string, number>();
   return (key) => {
@@ -38,7 +38,7 @@ export function createKeyCounter(): (key: string) => string {
   };
 }
 
-/** The words that an offer without any gets. Only one of them does. */
+/** The words for an offer that has none. Only the first such offer gets them. */
 export function createSupportingTexts({ say }: Texts): (cta: AccountCta) => string | null {
   let spare: string | null = say(text.moreUsage);
   return ({ supportingText }) => {

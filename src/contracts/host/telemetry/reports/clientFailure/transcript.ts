@@ -6,7 +6,7 @@ import { ENTRY_KINDS } from '../transcripts.ts';
 const rowKind = optional(member(TRANSCRIPT_ROW_KINDS));
 const kindCount = (value: unknown): value is number => whole(value) && value <= TRANSCRIPT_ROW_KINDS.length;
 
-/** Rows that came or went in a conversation on the screen, with one of the kinds that did. */
+/** Rows that came or went in a conversation on the screen, with one of their kinds. */
 export const transcriptPaintRowsChanged = report(
   {
     surface: member(['chat', 'agent-exchange']),

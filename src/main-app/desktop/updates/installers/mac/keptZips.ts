@@ -18,7 +18,7 @@ import { isReleaseVersion } from '../../versions.ts';
 
 const recordRule = rpcObject({
   version: rpcLiteral(1),
-  // Whatever it names is removed one day.
+  // Strict, since the file of this name is removed one day.
   fileName: textMatching('name of a kept zip', (name) => /^[0-9a-f-]{36}\.zip$/.test(name)),
   targetVersion: textMatching('version', isReleaseVersion),
   sha256: textMatching('SHA-256 digest', (digest) => /^[0-9a-f]{64}$/.test(digest)),
@@ -34,7 +34,7 @@ export interface KeptZip extends Omit<Checked<typeof recordRule>, 'version' | 'f
 export interface KeptZipStore {
   /** Never fails. */
   peek(): Promise<KeptZip | null>;
-  /** Copies the file, and lets go of the one before. */
+  /** Copies the file, and removes the one before. */
   keep(sourcePath: string, facts: Omit<KeptZip, 'zipPath'>): Promise<KeptZip>;
   verify(zip: KeptZip): Promise<boolean>;
   discard(zip: KeptZip): Promise<void>;

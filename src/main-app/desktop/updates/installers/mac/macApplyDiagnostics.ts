@@ -81,7 +81,7 @@ async function readFileTail(
   try {
     await using file = await open(path);
     const { size } = await file.stat();
-    // A file smaller than that has been begun anew.
+    // A file smaller than the offset has been begun anew.
     const start = startOffset > size ? 0 : Math.max(0, Math.trunc(startOffset));
     const from = Math.max(start, size - limit);
     const data = Buffer.alloc(size - from);

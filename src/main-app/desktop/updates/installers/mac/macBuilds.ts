@@ -15,7 +15,7 @@ import { removeUpdateFile } from '../../download/stagingFolderPerRun.ts';
 import type { BuildInstaller, DownloadedBuild, UpdateContext } from '../../updateContext.ts';
 import type { HostUpdateState } from '../../updateState.ts';
 
-/** It unpacks the build and checks who has signed it. */
+/** The Mac's own updater unpacks the build and checks who has signed it. */
 const STAGING_TIMEOUT_MS = 10 * MINUTE_MS;
 
 type StagedZip = Omit<DownloadedBuild, 'track'> & { isKept: boolean };
@@ -36,7 +36,7 @@ export function createMacBuilds(
     feedServer: SquirrelFeedServer;
     keptZips: KeptZipStore;
     shipIt: ShipIt;
-    /** Such a refusal has no other trace. */
+    /** The updater has refused the restart, which leaves no other trace. */
     onApplyRejected(): void;
   },
 ): BuildInstaller {
@@ -48,7 +48,7 @@ export function createMacBuilds(
   let holding = Promise.resolve();
   let stagingTimer: Handle | null = null;
   let requestedRestart: { version: string; trigger: ApplyTrigger } | null = null;
-  /** Restarts at once into what that check, or a repeated staging, makes ready. */
+  /** The restart to make as soon as that check, or a repeated staging, has a build ready. */
   let pendingRetry: { checkCount: number; trigger: ApplyTrigger } | null = null;
   let restaging: Retry | null = null;
   let copiesInFlight = 0;
@@ -143,7 +143,7 @@ export function createMacBuilds(
     await checked;
   };
 
-  /** Gives the framework once more what it had, and then lost or refused. */
+  /** Gives the framework once more the build that it has lost or refused. */
   const restageSquirrel = async (kept: KeptZip, retry: Retry) => {
     const { targetVersion: version, zipPath: path, sha256, releaseName, pubDate } = kept;
     restaging = retry;

@@ -9,7 +9,7 @@ import { readShipItStagedRequest, shipItFolder, shipItLog } from './shipItReques
 /** The program that replaces the app on a Mac, as far as its files let us look and interfere. */
 export interface ShipIt {
   hasStagedRequest(): Promise<boolean>;
-  /** Takes the build away that it would install next. May fail. */
+  /** Takes away the build that it would install next. May fail. */
   withdrawStagedBuild(): Promise<void>;
   /** Removes what withdrawn builds have left. */
   sweepWithdrawnBuilds(): Promise<void>;

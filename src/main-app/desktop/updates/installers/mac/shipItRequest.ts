@@ -29,7 +29,7 @@ export async function readShipItStagedRequest(folder: string): Promise<string | 
   return updateFolder;
 }
 
-/** Whoever withdraws the build removes this folder, so it is one directly within the cache or nothing. */
+/** This folder is removed when the build is withdrawn, so only one directly within the cache counts. */
 function updateFolderOf(bundleUrl: unknown, folder: string): string | null {
   const path = attemptSync(() => fileURLToPath(String(bundleUrl)));
   if (!path.ok) return null;

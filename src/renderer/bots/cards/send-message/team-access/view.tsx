@@ -11,7 +11,7 @@ import { BotShareTrigger } from '../../../sharing/control/BotShareTrigger.tsx';
 import { useHasSharePopover } from '../../../sharing/control/shareControlKind.ts';
 import './teamAccess.css';
 
-/** A Bot points at who can use it. The card shows how that stands now, not when it was sent. */
+/** Shows who can use the Bot at present, not when the card was sent. */
 export default function TeamAccessCard({ agentId }: CardViewProps) {
   const agent = useAgentRow(agentId);
   return agent && <AccessLine agent={agent} />;

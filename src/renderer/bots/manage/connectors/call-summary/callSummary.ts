@@ -16,7 +16,7 @@ export interface ConnectorCallSummary extends Omit<ConnectorCall, 'args'> {
   args: { key: string; label: string; value: unknown }[];
 }
 
-/** By these names tools take what they look for. The first one that says something counts. */
+/** The names under which tools take a search query. The first one that says something counts. */
 const QUERY_NAMES = ['query', 'q', 'search', 'search_query', 'searchQuery', 'keywords', 'question'];
 
 const isBlank = (value: unknown) =>
@@ -28,7 +28,7 @@ function labelOf(name: string): string {
     .replace(/(\p{Ll}|\d)(\p{Lu})/gu, '$1 $2')
     .split(/[\s_.-]+/u)
     .filter(Boolean)
-    // What is in capitals throughout is an abbreviation.
+    // A word all in capitals is an abbreviation.
     .map((word) => (/^\p{Lu}{2,}$/u.test(word) ? word : word.toLowerCase()))
     .join(' ');
   return words.charAt(0).toUpperCase() + words.slice(1);
@@ -54,7 +54,7 @@ export function connectorCallSummaryOf({
 
 const isPlain = (value: unknown) => ['string', 'number', 'boolean'].includes(typeof value);
 
-/** An argument in words, as far as it has any. */
+/** An argument in words, or else as JSON. */
 export function argumentText(value: unknown, { say, locale }: Pick<Texts, 'say' | 'locale'>): string {
   if (typeof value === 'string') return value;
   if (typeof value === 'number') return value.toLocaleString(locale);

@@ -7,7 +7,7 @@ import { EventLabel } from '../../../entry-views/system-events/EventLabel.tsx';
 export default function CloudAgentLaunchedEvent({ entry, description }: EventViewProps) {
   const launch = launchIn(entry);
   if (!launch?.bcId) return <EventLabel description={description} />;
-  // The row around it speaks in the small letters of events.
+  // The row around this card has the small text of events.
   return (
     <KitText as="div" color="primary">
       <LaunchedRun launch={launch} />

@@ -39,7 +39,7 @@ export function BookButton({ at, book, variant = 'primary', ...booked }: BookBut
     ({ sendStates }) => requestId !== undefined && sendStates.has(requestId),
   );
   const wasWaiting = useRef(isWaiting);
-  // While it waits for the line, the request can still be cancelled.
+  // The request can still be cancelled while it waits to be sent.
   useEffect(() => {
     if (wasWaiting.current && requestId === undefined) release();
     wasWaiting.current = isWaiting;
@@ -52,7 +52,7 @@ export function BookButton({ at, book, variant = 'primary', ...booked }: BookBut
     variant,
     onFocus: resolve,
     onPointerEnter: resolve,
-    // React tells of no entering where the button came up under a resting pointer.
+    // React reports no pointer entering when the button appears under a resting pointer.
     onPointerOver: resolveFirst,
     onPointerMove: resolveFirst,
   };

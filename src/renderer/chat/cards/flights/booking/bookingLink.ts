@@ -48,7 +48,7 @@ function searchAddressOf({ offer, search: { passengers } }: BookedOffer): string
   return `${outsideAddresses.flightSearch}?${query}`;
 }
 
-/** The nearest that the user can get to paying. A checkout link that isn't ready never holds the booking up. */
+/** The link that gets the user closest to paying. A checkout link that isn't ready never holds up the booking. */
 export function flightBookingLinkOf(booked: BookedOffer, checkout: Checkout): BookLinkRequest | undefined {
   const surface = 'flight_card';
   if (checkout.phase === 'ready')

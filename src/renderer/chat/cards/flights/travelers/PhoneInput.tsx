@@ -19,7 +19,7 @@ export function PhoneInput({ label, onChange, ...input }: PhoneInputProps) {
       region={regionOfPhone(input.value, picked.region)}
       disabled={input.disabled}
       onRegionChange={(region) => {
-        // On the way to Switzerland by its letters lies Samoa, by whose rules "079 123 45 67" would lose its seven.
+        // Choosing Switzerland by typing its letters passes Samoa, whose rules would take the 7 out of "079 123 45 67".
         const typed = input.value === picked.shown ? picked.typed : input.value;
         const shown = region === '' ? typed : withCallingCodeOf(region, typed);
         pick({ region, typed, shown });

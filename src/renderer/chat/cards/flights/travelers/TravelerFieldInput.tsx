@@ -63,7 +63,7 @@ export function TravelerFieldInput({
           spellCheck: false,
           lang: homeLocaleOf(texts.locale),
           value,
-          // In a field that is only closed to writing, the next words to the Bot would be lost.
+          // Disabled, not read-only: what the user types next for the Bot would be lost in a read-only field.
           disabled: isClosed,
           onBlur: onLeave,
         };

@@ -35,7 +35,7 @@ export function checkTravelerField(
   const value = typed?.trim() ?? '';
   if (value === '') return emptyIssueOf(rules);
   if (field === 'bornOn') return checkBirthDate(value, nowMs);
-  // Copied from contacts, a number has invisible signs of its direction around it.
+  // A number copied from contacts has invisible direction marks around it.
   if (field === 'phone') return checkPhone(plainFigures(value).replace(/\p{Cf}/gu, ''));
   if (field === 'gender') return isOneOf(GENDERS, value) ? undefined : { kind: 'required' };
   if (field === 'email')
@@ -68,7 +68,7 @@ function checkTravelerName(typed: string, { refusal, nameLetters }: FieldRules):
 
 function checkBirthDate(date: string, nowMs: number): FieldIssue | undefined {
   if (!passes(localDate, date) || date < EARLIEST_BIRTH) return { kind: 'date' };
-  // With a time and no zone, the day begins by the viewer's own calendar.
+  // With a time but no zone, the date begins at midnight where the viewer is.
   return Date.parse(`${date}T00:00`) > nowMs ? { kind: 'future_date' } : undefined;
 }
 

@@ -11,7 +11,7 @@ export const fieldKeyOf = (traveler: number, field: string): string => `${travel
 
 export const emptyDraftOf = (card: FlightTravelersCard): TravelersDraft => ({
   values: {},
-  // What the airline has refused says so at once.
+  // Fields that the airline refused show their issue at once.
   shownIssues: card.missing.flatMap(({ traveler, refusals = {} }) =>
     Object.keys(refusals).map((field) => fieldKeyOf(traveler, field)),
   ),

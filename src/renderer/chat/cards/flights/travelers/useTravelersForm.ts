@@ -40,7 +40,8 @@ export function useTravelersForm({ card, at }: ResultCardProps<'flight_travelers
     if (!claim(offerId)) return;
     const hasLanded = await ask(travelersReplyTextOf(card, typedNow()), say(text.shownText));
     setHasFailed(!hasLanded);
-    // From here on the prompt itself says so, which can still be cancelled while it waits for the line.
+    // From here on, the prompt in the conversation shows the answer, and can still be cancelled while it waits to be
+    // sent.
     release();
   }
 

@@ -14,7 +14,7 @@ export default function NotificationsEnableCard({ entry, agentId }: CardViewProp
   const say = useTranslate();
   const { isOn, isDenied, isBusy, hasFailed, turnOn } = useNotificationsSwitch();
   const { isHeld, hold } = useNotificationsEnableCardHold({ agentId, entryId: entry.id });
-  // The latch remembers one card only.
+  // Kept here too, since the latch behind `isHeld` remembers only one card.
   const [isPutAway, setPutAway] = useState(false);
 
   const bell = {

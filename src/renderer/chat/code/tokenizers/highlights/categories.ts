@@ -32,7 +32,7 @@ const paletteEntries = {
 /** The lines of a diff are green and red in every palette. */
 export type Category = keyof typeof paletteEntries | 'inserted' | 'deleted';
 
-/** A token before it has a colour and a column. */
+/** A token that has no colour and no column yet. */
 export interface LexedToken {
   content: string;
   category: Category;
@@ -45,7 +45,7 @@ export const recolour = (token: LexedToken, category: Category): LexedToken => (
 export const isBlank = (token: LexedToken): boolean => token.content.trim() === '';
 export const isKeyword = (token: LexedToken): boolean => token.category.startsWith('keyword');
 
-/** Variables, so that a change of theme needs no new tokens. The text's own colour is none. */
+/** CSS variables, so that a change of theme needs no new tokens. Undefined for the text's own colour. */
 function colourOf(category: Category): string | undefined {
   if (category === 'inserted') return tokenVariable('textGreenPrimary');
   if (category === 'deleted') return tokenVariable('textRedPrimary');

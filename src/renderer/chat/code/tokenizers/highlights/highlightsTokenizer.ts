@@ -34,7 +34,7 @@ const worker = createLexingWorker(
   realClock,
 );
 
-// The page has an engine of its own only once somebody wants tokens at once.
+// The page loads an engine of its own only once something needs tokens synchronously.
 const pageEngine = lazy(async () => (await import('./engine/engine.ts')).createEngine());
 const engineByLanguage = new Map<string, Engine>();
 const loaded = createListeners<[]>();

@@ -45,7 +45,7 @@ function corners(...pairs: [number, number][]) {
   return { content: polygon(outline), outline };
 }
 const rhombus: Shape['draw'] = (x, y) => corners([0, -y], [x, 0], [0, y], [-x, 0]);
-/** Each corner moved inwards by so much, clockwise from the top left. */
+/** How far each corner is moved inwards, clockwise from the top left. */
 const slanted = (a: number, b: number, c: number, d: number): Shape => ({
   size: padded(16),
   draw: (x, y) => corners([a - x, -y], [x - b, -y], [x - c, y], [d - x, y]),

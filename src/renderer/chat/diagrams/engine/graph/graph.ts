@@ -26,7 +26,7 @@ export interface GraphEdge extends ConnectorLook {
   text?: string | undefined;
   startText?: string | undefined;
   endText?: string | undefined;
-  /** The ranks that it spans at least. */
+  /** The least number of ranks that it spans. */
   length?: number;
 }
 

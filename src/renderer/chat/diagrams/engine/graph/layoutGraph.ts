@@ -5,7 +5,7 @@ import { boxAround, boxOf, type Direction, type Frame, frameOf, isHorizontal } f
 
 export interface Placement {
   direction: Direction;
-  /** Clusters are nodes too, and have no size before. */
+  /** Clusters are nodes too, and get their size from the layout. */
   nodes: (LayoutNode & { header?: { depth: number; length: number } })[];
   /** Edges between nodes that aren't clusters, without loops. */
   edges: (LayoutEdge & { length: number })[];

@@ -1,4 +1,4 @@
-/** The keyword is in lower case. Only ASCII letters fold, so that no look-alike spells one. */
+/** `keyword` is in lower case. Only ASCII letters match in either case, so that no look-alike spells a keyword. */
 export const matchesKeywordIgnoringCase = (text: string, position: number, keyword: string): boolean =>
   text.slice(position, position + keyword.length).replace(/[A-Z]/g, (letter) => letter.toLowerCase()) ===
   keyword;

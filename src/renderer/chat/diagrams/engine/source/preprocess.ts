@@ -10,7 +10,7 @@ export interface PreprocessedSource {
   withComments: string;
   title: string | undefined;
   config: Record<string, unknown>;
-  /** The line breaks that went with the front matter. */
+  /** How many line breaks were removed with the front matter. */
   lineOffset: number;
 }
 

@@ -2,7 +2,7 @@ import { type PositionMap, sourceOffsetOf } from './positionMap.ts';
 import { type PreprocessedSource, preprocessDiagramSource } from './preprocess.ts';
 import { locate, TrelkSyntaxError } from './syntaxError.ts';
 
-/** Runs a parser over the preprocessed source. Its syntax errors come out in the lines and columns of the author. */
+/** Runs a parser over the preprocessed source. Its syntax errors get the lines and columns of the author's text. */
 export function parseWithSourcePositions<Result>(
   source: string,
   parse: (preprocessed: PreprocessedSource) => Result,

@@ -22,7 +22,7 @@ export const UP_TO_SEMICOLON =
 const DESCRIPTIONS = /^[ \t]*acc(?:(?:Title|Descr)[ \t]*:.*|Descr[ \t]*\{[^}]*\})/gm;
 const TITLE = /^title(?:\s*:\s*|\s+)(.+)/is;
 
-/** A kind in which `title` could be the name of a thing takes its title from the front matter only. */
+/** Kinds in which `title` could be a name leave `hasTitle` off, and take their title from the front matter only. */
 export function readStatements(
   source: DiagramSource,
   { pattern = /.+/g, hasTitle = false } = {},

@@ -15,7 +15,7 @@ const SHAPE_PROPERTIES = [
 ] as const;
 const PROPERTIES = [...SHAPE_PROPERTIES, 'color', 'font-weight'] as const;
 
-/** What an author may say about the look of a thing. Every value has passed the guard. */
+/** The styles that an author may set. Every value has passed `checkCssValue`. */
 export type AuthorStyle = { [Property in (typeof PROPERTIES)[number]]?: string };
 
 /** From declarations such as `fill:#f9f,stroke-width:2px`. What can't be read is left out. */
@@ -35,7 +35,7 @@ export function readAuthorStyle(declarations: string): AuthorStyle {
 export const shapeAttributes = (style: AuthorStyle): Attributes =>
   Object.fromEntries(Object.entries(style).filter(([property]) => isOneOf(SHAPE_PROPERTIES, property)));
 
-/** The author doesn't know the reader's theme: their fill gets a text that shows on it, and the theme's fill keeps one. */
+/** The author doesn't know the reader's theme, so this keeps text readable on the author's fill and on the theme's. */
 export function textColourOf({ fill = '', color }: AuthorStyle): string | undefined {
   const ground = readColour(fill);
   if (ground && ground.alpha >= 0.5) return color ?? (ground.lightness > 0.55 ? '#1a1a1a' : '#ffffff');

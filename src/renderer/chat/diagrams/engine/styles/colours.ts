@@ -37,7 +37,7 @@ const hexColourOf = (text: string) =>
     ? parseHexColor(text.length === 5 ? text.replace(/[\da-f]/g, '$&$&') : text)
     : undefined;
 
-/** Browsers refuse such a list: with commas, an `rgb` has percentages throughout or none, and an `hsl` has two. */
+/** Browsers refuse mixed units: with commas, an `rgb` has percentages throughout or none, and an `hsl` has two. */
 function mixesUnits(text: string): boolean {
   const [first = '', second, third] = text.split(',').map((value) => value.includes('%'));
   if (third === undefined) return false;

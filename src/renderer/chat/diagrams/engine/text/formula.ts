@@ -117,7 +117,7 @@ export function formulaPartsOf(source: string): FormulaPart[] {
   const skipBlanks = () => {
     while (tokens[at]?.character?.trim() === '') at++;
   };
-  /** One sign, or all in the braces that come next. */
+  /** The next sign, or everything in the braces that follow. */
   function argument(style: number, isUpright = false) {
     skipBlanks();
     if (tokens[at]?.character !== '{') return step(style, isUpright);

@@ -18,7 +18,7 @@ export interface LabelOptions {
 /** Reads a label's markup, measures it and breaks it into lines. */
 export type Labeller = (text: string, options?: LabelOptions) => TextBlock;
 
-/** With formulas, whose commands may begin like a line break, as `\neq` does. */
+/** Matches formulas too, since their commands may begin like a line break, as `\neq` does. */
 const FORMULA_OR_BREAK = /\$\$.+?\$\$|<br\s*\/?>|\\n/gi;
 const ICON_OR_FORMULA = /(\bfa[bklrs]?:fa-[\w-]+|\$\$.+?\$\$)/;
 

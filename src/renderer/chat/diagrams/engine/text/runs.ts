@@ -5,7 +5,6 @@ export const STRIKE = 8;
 export const CODE = 16;
 export const LOWERED = 32;
 export const RAISED = 64;
-/** The shift group. */
 export const SHIFTS = LOWERED | RAISED;
 
 export const SHIFTED_SIZE = 0.75;

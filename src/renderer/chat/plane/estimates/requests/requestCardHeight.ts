@@ -24,7 +24,7 @@ const CONNECTOR_ROW_PX = 124;
 export const PAGE_CARD_PX = 286;
 const SLACK_OFFER_PX = 78;
 
-/** As they ask: once connected, a card has no button and half the height. */
+/** The height while they ask: once connected, a card has no button and half the height. */
 function connectorOffersHeight({ message }: SendMessageEntry): number | null {
   const { length } = connectorOffersOf(message);
   return length === 0 ? null : 2 + length * CONNECTOR_ROW_PX;
@@ -40,7 +40,7 @@ const appSecretsHeight: Estimate = ({ message: { secrets } }) =>
 
 const PHONE_CALL = { framePx: 72, recordingPx: 48, linePx: 26, mostLinesPx: 280, actionsPx: 53 };
 
-/** What it says and who said it, under the name; buttons while it goes on. */
+/** Under the name, the card shows what was said and by whom, and buttons while the call goes on. */
 function phoneCallHeight(entry: SendMessageEntry): number | null {
   const call = phoneCallOf(entry);
   if (!call) return null;

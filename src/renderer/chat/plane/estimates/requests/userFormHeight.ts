@@ -26,7 +26,7 @@ const stackHeight = (rows: number[]) =>
 const rowHeightsOf = ({ fields }: FormRequest): number[] =>
   fieldRowsOf(fields).map(([first]) => (first.type === 'checkbox' ? CHECKBOX_PX : FIELD_PX));
 
-/** Takes it that the vault is offered, and that it holds an address. */
+/** Assumes that the vault is offered, and that it holds an address. */
 function openFormHeight(form: FormRequest): number {
   const rows = rowHeightsOf(form);
   const kind = vaultItemKindOf(form);
@@ -42,7 +42,7 @@ export function userFormHeight(entry: SendMessageEntry): number | null {
   const isOpen = entry.formResolution == null;
   if (isPhoneCallQuestion(entry)) {
     const isUnanswered = isOpen || entry.formResolution === 'dismissed';
-    // Once its call waits no more, it isn't shown.
+    // The question isn't shown once its call no longer waits.
     if (isUnanswered && serviceClock.now() >= (questionDeadlineOf(entry) ?? Infinity)) return 0;
     return isOpen ? openCardHeight(form.instruction ? 2 : 1, INPUT_PX) : requestBlocks.settledPx;
   }

@@ -23,7 +23,7 @@ export interface MicrophoneOptions {
 
 /** 43 ms each, so that an interruption is heard soon. */
 const BLOCK_SIZE = 1024;
-/** After so much silence, the service takes a sentence for ended: two seconds. */
+/** After two seconds of silence, the service takes a sentence as ended. */
 const BLOCKS_TO_END = (2 * CALL_AUDIO.rate) / BLOCK_SIZE;
 
 async function request(deviceId: string | null): Promise<MediaStream | null> {
@@ -63,7 +63,7 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
   const replace = async () => {
     if (isClosed || isReplacing) return;
     isReplacing = true;
-    // Refused or busy is as good as none, once the call goes on.
+    // During the call, a microphone that is refused or busy is as good as none.
     const next = await request(options.deviceId).catch(() => null);
     isReplacing = false;
     if (isClosed) return closeStream(next);

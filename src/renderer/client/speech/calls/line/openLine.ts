@@ -16,11 +16,11 @@ export type OpenedLine =
 export interface OpenLineOptions extends Omit<LineArguments, 'credential' | 'plan' | 'handlers' | 'clock'> {
   clock: Clock;
   mint(): Promise<VoiceCallMintOutcome>;
-  /** Asked of the harness for a new call; the one that the call has, for its next line. */
+  /** For a new call, asks the harness. For a call's next line, gives the plan that the call has. */
   plan(): Promise<VoiceCallSessionPlan> | VoiceCallSessionPlan;
   /** Closes the line, or gives up whatever it still waits for. */
   signal: AbortSignal;
-  /** Hears a line that has opened, and not one that never did. */
+  /** `onClosed` is only called for a line that has opened. */
   handlers: Omit<LineHandlers, 'onLive'>;
 }
 
@@ -40,12 +40,12 @@ const closeFailure = ({ failure, closeCode }: CloseRecord): CallFailure =>
     kind: closeCode === lineCloseCodes.refused ? 'realtime_rejected' : 'realtime_connection_failed',
   };
 
-/** Gets a credential and the plan, and brings up a line. Never fails by an exception. */
+/** Gets a credential and the plan, and opens a line. Never throws. */
 export async function openLine(options: OpenLineOptions): Promise<OpenedLine> {
   const { mint, plan, signal, handlers, clock, reconnect } = options;
   try {
     const planning = Promise.resolve(plan());
-    // Mostly both fail for the same reason, and only the credential's answer names it.
+    // Usually both fail for the same reason, and only the credential's answer names it.
     planning.catch(() => {});
     const minted = await mint();
     if (!minted.ok) {

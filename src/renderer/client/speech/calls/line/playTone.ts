@@ -1,7 +1,7 @@
 import { synthesizeTone, type ToneName } from '../../../../../foundation/voice-call/tones.ts';
 import { pageAudio } from '../../../../platform/audio/contextLeases.ts';
 
-/** A short sound of the line. It outlives the line that it is about. */
+/** Plays a short sound of the line, which goes on even if the line closes. */
 export function playTone(name: ToneName): void {
   const { context, release } = pageAudio.acquire();
   const samples = synthesizeTone(name, context.sampleRate);

@@ -1,7 +1,7 @@
 import type { Clock, Handle } from '../../../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../../../foundation/timing/delay.ts';
 
-/** The model is to speak, of a tool's result or of news. */
+/** A request to the model to speak of a tool's result or of news. */
 export interface SpeechAsk {
   deliversNudgeId: string | null;
   instructions: string | null;
@@ -17,12 +17,12 @@ interface SchedulerDeps {
   onAskSettled(ask: SpeechAsk): void;
 }
 
-/** The service answers the caller by itself, and soon. After this it has taken the sound for no speech. */
+/** The service answers the caller by itself within this time, unless it took the sound for noise. */
 const SERVER_ANSWERS_WITHIN_MS = 1_500;
 
 /**
- * Asks for one answer at a time, and only while nobody speaks. Asks that wait go out together, results first. One that
- * was interrupted before anything of it was heard is repeated.
+ * Asks for one answer at a time, and only while nobody speaks. Asks that wait go out together, results first. If an
+ * answer is interrupted before any of it was heard, it is asked for again.
  */
 export class ResponseScheduler {
   readonly #deps: SchedulerDeps;
@@ -98,13 +98,13 @@ export class ResponseScheduler {
       const asked = this.#asked;
       this.#asked = [];
       if (response.wasHeard || status === 'completed') for (const ask of asked) this.#deps.onAskSettled(ask);
-      // One that failed would fail again at once, and for good.
+      // An answer that failed would fail again at once, without end.
       else if (status === 'interrupted') this.#waiting.unshift(...asked);
     }
     this.advance();
   }
 
-  /** Resolves once everything was said that is to be said, or when the line closes. */
+  /** Resolves once everything has been said, or when the line closes. */
   whenQuiet(): Promise<void> {
     const { promise } = this.#quiet;
     this.advance();

@@ -8,7 +8,7 @@ export interface CutAnswer {
 }
 
 export interface Speaker {
-  /** What it plays, for whoever shows the voice. */
+  /** What it plays, for the view that shows the voice. */
   readonly stream: MediaStream;
   readonly isSpeaking: boolean;
   play(itemId: string, samples: Int16Array): void;

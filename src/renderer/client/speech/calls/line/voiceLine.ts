@@ -59,7 +59,7 @@ export interface ToolCall {
 /** What the model has to get. */
 export interface Delivery {
   frames: readonly ClientFrame[];
-  /** For the model to speak of it. */
+  /** Set if the model is to speak of it. */
   ask: SpeechAsk | null;
 }
 
@@ -74,9 +74,9 @@ export interface LineHandlers {
   onConversationCreated(conversationId: string): void;
   onAskSettled(ask: SpeechAsk): void;
   onAudioReceived(): void;
-  /** The service is there. */
+  /** The service has sent something. */
   onSignOfLife(): void;
-  /** The last that is heard of the line, once. */
+  /** Called once, as the last event of the line. */
   onClosed(record: CloseRecord): void;
 }
 
@@ -99,7 +99,7 @@ export interface LineArguments {
 const PROMPT_WAITS_MS = 60_000;
 const AGENT_FIRST_GRACE_MS = 300;
 
-/** The service answers so when a note is to be removed that isn't there any more. */
+/** Whether the service only says that a note to be removed is already gone. */
 const isNoteGone = ({ event_id, message }: Extract<ServiceEvent, { type: 'error' }>): boolean =>
   event_id?.startsWith(VoiceCallThinkingNotes.DELETE_EVENT_ID_PREFIX) === true &&
   VoiceCallThinkingNotes.deleteFoundNothing(message);
@@ -123,7 +123,9 @@ export class VoiceLine {
   /** Null until the service has said which conversation this is. */
   #isFresh: boolean | null = null;
   #answer = { itemId: '', text: '', isCut: false };
-  /** Cut off while more of it was on its way: the service takes the truncation once the item is complete. */
+  /**
+   * For an answer cut off while more of it was on its way: the service takes the truncation once the item is complete.
+   */
   #owedTruncation: ClientFrame | null = null;
   #isResponding = false;
 
@@ -245,7 +247,7 @@ export class VoiceLine {
     );
   }
 
-  /** Also for a voice that is changed while it speaks. */
+  /** Also changes the voice during the call. */
   configure(voice: CallVoice): void {
     this.#send(VoiceLine.sessionUpdateFrame(this.#args.plan, voice));
   }
@@ -275,7 +277,7 @@ export class VoiceLine {
     }
   }
 
-  /** Greets the caller, unless the conversation goes on. `landed`: the first words bring results. */
+  /** Greets the caller, unless the conversation goes on. `landed`: the greeting tells of results. */
   openTheConversation({ landed }: { landed: boolean }): void {
     const { reconnect, isAgentFirst, clock } = this.#args;
     if (reconnect && this.#isFresh === false) return;
@@ -294,7 +296,7 @@ export class VoiceLine {
     if (ask) this.#scheduler.ask(ask);
   }
 
-  /** Resolves once all was said that is to be said. */
+  /** Resolves once everything has been said. */
   whenSpokenAudioEnds(): Promise<void> {
     return this.#scheduler.whenQuiet();
   }
@@ -412,7 +414,7 @@ export class VoiceLine {
     }
   }
 
-  /** Whether the caller has cut this answer off. What still comes of it isn't played. */
+  /** Whether the caller has cut this answer off. The rest of it isn't played. */
   #isCut(itemId: string): boolean {
     if (this.#answer.itemId !== itemId) this.#answer = { itemId, text: '', isCut: false };
     return this.#answer.isCut;

@@ -20,7 +20,7 @@ import { type ScanView, useCardScan } from './useCardScan.ts';
 interface CardScanFaceProps {
   /** Photos of the side that was read before; none for the first. */
   earlierPhotos: readonly CardPhoto[];
-  /** What they have given. */
+  /** What was read from these photos. */
   lastRead: CardFields | undefined;
   /** What the form still lacks. */
   wants: { code: boolean; name: boolean };
@@ -47,7 +47,7 @@ function aimTextOf({ earlierPhotos, wants }: Pick<CardScanFaceProps, 'earlierPho
   return wants.name ? text.aimOtherForBoth : text.aimOtherForCode;
 }
 
-/** The camera's face of the card dialog. */
+/** The card dialog while it uses the camera. */
 export function CardScanFace({ earlierPhotos, lastRead, wants, onRead, onTypeIn }: CardScanFaceProps) {
   const say = useTranslate();
   const { attach, view, camera, chooseCamera, scanAgain } = useCardScan({ earlierPhotos, onRead });

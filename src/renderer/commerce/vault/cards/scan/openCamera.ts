@@ -7,7 +7,7 @@ export interface OpenCamera {
 export interface CameraOptions {
   chosenId: string | undefined;
   signal: AbortSignal;
-  /** Somebody may have unplugged it. The element would show its last picture for ever. */
+  /** The camera is gone; somebody may have unplugged it. The element would show its last picture for ever. */
   onGone(): void;
 }
 
@@ -15,7 +15,7 @@ const stop = (stream: MediaStream) => {
   for (const track of stream.getTracks()) track.stop();
 };
 
-/** Shows a camera in the element until the signal aborts. A picture that comes later is let go at once. */
+/** Shows a camera in the element until the signal aborts. A camera that opens only after that is released at once. */
 export async function openCamera(
   video: HTMLVideoElement,
   { chosenId, signal, onGone }: CameraOptions,

@@ -17,7 +17,7 @@ export interface ScanDeps {
   /** Null while the camera has no picture. */
   glance(): Glance | null;
   capture(): Promise<CardPhoto | null>;
-  /** Looks whether there is a card at all, where that costs little. */
+  /** Checks whether there is a card at all. Only set where that costs little. */
   screen?(photo: CardPhoto): Promise<CardImageVerdict['outcome']>;
   read(photos: CardPhoto[]): Promise<CardFields | Exclude<CardPhotoRead['outcome'], 'read'>>;
   onPhase(phase: ScanPhase): void;
@@ -28,7 +28,7 @@ const AFTER_READ_MS = 1_500;
 const MOST_READS = 5;
 const LONGEST_MS = 60_000;
 const DARK_LEVEL = 40;
-/** Mean difference of two glances, of 255. A hand that holds still stays below it. */
+/** Mean difference between two glances, out of 255. A hand that holds still stays below it. */
 const STILL_DIFFERENCE = 6;
 const STILL_GLANCES = 2;
 

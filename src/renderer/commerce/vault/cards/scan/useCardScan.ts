@@ -47,7 +47,7 @@ export function useCardScan({ earlierPhotos, onRead }: CardScan) {
       return Object.keys(fields).length > 0 ? fields : 'not_found';
     }
     async function run(element: HTMLVideoElement) {
-      // Another camera may stand in for one that has gone. If none does, this says so.
+      // If a camera has gone, another may take its place. If there is none, opening fails.
       const opened = await openCamera(element, { chosenId, signal, onGone: scanAgain });
       if (!opened) return;
       setCamera(opened);

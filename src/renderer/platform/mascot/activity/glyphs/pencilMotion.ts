@@ -2,7 +2,7 @@ import { mix, smoothStep, type Vec2 } from '../../geometry/vectors.ts';
 
 const lineMs = 1900;
 const returnMs = 520;
-/** From where to where it writes, beside the middle: the pencil leans to the right and needs room there. */
+/** Where a line begins and ends, from the middle. The pencil leans to the right and needs room there. */
 const line = { left: -82, right: 22 };
 /** Where the pencil writes, below the middle. */
 const baseline = 62;
@@ -45,7 +45,7 @@ export function pencilPose(timeMs: number): PencilPose {
   };
 }
 
-/** What of the line is still to be seen: it fades from its start while the pencil returns. */
+/** The part of the line that can still be seen: it fades from its start while the pencil returns. */
 export function inkTrail(timeMs: number): Vec2[] {
   const time = timeMs % (lineMs + returnMs);
   const end = Math.min(1, time / lineMs);

@@ -21,7 +21,7 @@ export interface DesignClip {
   body?: string;
   /** 1 keeps the top edge in place while squashing, -1 the bottom edge. */
   squashAnchor?: number;
-  /** Its start is the moment that stands for the clip where nothing moves. */
+  /** `start` is the moment of the clip that is shown where nothing moves. */
   workArea?: { start: number };
 }
 
@@ -43,7 +43,10 @@ export const breathing = (duration: number, count: number, depth = 0.012): Desig
     ease: 'swell',
   }));
 
-/** For small marks, where only the eyes are seen to move: between their moves there is nothing to draw. */
+/**
+ * For small marks, on which only the eyes are seen to move: without breaths, there is nothing to draw between their
+ * moves.
+ */
 export function withoutBreath(clip: DesignClip): DesignClip {
   const { squash: _, ...tracks } = clip.tracks;
   return { ...clip, tracks };

@@ -33,7 +33,7 @@ export function createEngine(): Engine {
         const category = categoryOfColour(colorMap[EncodedTokenMetadata.getForeground(metadata)]);
         const fontStyle = EncodedTokenMetadata.getFontStyle(metadata);
         const last = tokens.at(-1);
-        // The grammar reads a document type as a tag; its pass wants the declaration whole.
+        // The grammar splits a document type like a tag, but `refineDoctypes` needs the declaration whole.
         if (category === 'tag-doctype' && last?.category === category) last.content += content;
         else if (content) tokens.push({ content, category, fontStyle });
       }

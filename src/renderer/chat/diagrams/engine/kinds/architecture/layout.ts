@@ -22,7 +22,7 @@ export const OUTWARDS: Record<Side, Point> = {
   R: { x: 1, y: 0 },
 };
 
-/** From the cell of one end to that of the other. Between two sides that face the same way there is none. */
+/** The step from one end's cell to the other's. If both sides face the same way, it goes at a right angle to that. */
 export function stepBetween({ from, to }: Pick<ArchitectureEdge, 'from' | 'to'>): Point {
   const [a, b] = [OUTWARDS[from.side], OUTWARDS[to.side]];
   const step = { x: Math.sign(a.x - b.x), y: Math.sign(a.y - b.y) };
@@ -45,7 +45,7 @@ export function layoutGrid(members: readonly Member[], ties: readonly Tie[], gap
   return { ...size, centres };
 }
 
-/** The cells of the members that hang together, a map for each such set. */
+/** The cells of members that are tied together, one map for each such set. */
 function componentsOf(members: readonly Member[], ties: readonly Tie[]): Map<string, Point>[] {
   const neighbours = Map.groupBy(
     ties.flatMap(([from, to, { x, y }]) => [
@@ -72,7 +72,7 @@ function componentsOf(members: readonly Member[], ties: readonly Tie[]): Map<str
   });
 }
 
-/** The cell itself, or else the nearest beside the way that leads there. */
+/** The wished cell or, if that is taken, the nearest free one beside the way that leads there. */
 function freeCellAt(wished: Point, step: Point, taken: ReadonlySet<string>): Point {
   const aside = step.x === 0 ? { x: 1, y: 0 } : { x: 0, y: 1 };
   for (let distance = 0; ; distance = distance > 0 ? -distance : 1 - distance) {

@@ -40,7 +40,7 @@ export function parseArchitecture(source: DiagramSource) {
     const [, sort, id = '', icon = '', written = '', parent] = PART.exec(statement.text) ?? [];
     const edge = EDGE.exec(statement.text);
     if (sort === 'group' || sort === 'service' || sort === 'junction') {
-      // A group is there before its members, so none lies within itself.
+      // A group must be declared before its members, so none can lie within itself.
       if (parts.has(id)) throw statement.error('Expecting a name that nothing else has');
       if (parent !== undefined && parts.get(parent)?.sort !== 'group')
         throw statement.error('Expecting a group that exists');

@@ -54,7 +54,7 @@ export const drawBlockDiagram: DrawDiagram = (source, label) => {
     return movedTo(cell, figure.content);
   });
 
-  /** An edge goes on from the side of a cell to the shape within it. */
+  /** Moves an edge's end from the side of its cell to the shape within it. */
   const reaching = (cell: GridNode, end: Point, other: Point) =>
     crossingOf(other, step(end, unitVector(other, end), cell.w + cell.h), outlines.get(cell) ?? []) ?? end;
   return {

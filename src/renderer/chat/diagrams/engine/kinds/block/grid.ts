@@ -47,7 +47,7 @@ export const gridNode = (given: Partial<GridNode> = {}): GridNode => ({
   ...given,
 });
 
-/** The children have been measured. */
+/** The children must have been measured. */
 export function measureBlockGrid(node: GridNode, gap: number, inset: number): void {
   const { columns, children } = node;
   let cell = 0;
@@ -69,7 +69,7 @@ export function measureBlockGrid(node: GridNode, gap: number, inset: number): vo
     sumOf(node.heights) + (node.heights.length - 1) * gap + sumOf(node.rowGaps) + 2 * inset + node.head;
 }
 
-/** The node itself has been placed. */
+/** The node itself must have been placed. */
 export function placeBlockGrid(node: GridNode, gap: number, inset: number): void {
   const { cols, heights, rowGaps, colGaps } = node;
   const columnWidth = (node.w - 2 * inset - (cols - 1) * gap - sumOf(colGaps)) / cols;

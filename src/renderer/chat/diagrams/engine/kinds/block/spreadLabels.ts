@@ -16,7 +16,7 @@ const END_MARGINS = 16;
 const plateOf = ({ label, lx, ly }: LabelledSegment) =>
   boxOf({ x: lx, y: ly, w: label.width + 8, h: label.height });
 
-/** Moves the labels of parallel edges apart. Gives the length that is missing for it, or 0. */
+/** Moves the labels of parallel edges apart. Returns how much longer the edges must be for that, or 0. */
 export function spreadEdgeLabels(edges: readonly LabelledSegment[], obstacles: readonly Box[]): number {
   const runsAlong = (axis: 'x' | 'y', { from, to }: LabelledSegment) =>
     Math.abs(axis === 'y' ? from.x - to.x : from.y - to.y) < 0.01;

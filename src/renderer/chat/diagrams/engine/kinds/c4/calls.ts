@@ -1,6 +1,6 @@
 import type { Statement } from '../../source/statements.ts';
 
-/** A call and what it opens, a brace, or the rest of a line. */
+/** A call with its opening brace, if any; a closing brace; or the rest of a line. */
 export const STATEMENT = /\w+[ \t]*\((?:"[^"]*"|[^")])*\)[ \t]*\{?|\}|[^\n]+/g;
 
 export interface Call {

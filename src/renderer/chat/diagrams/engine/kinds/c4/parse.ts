@@ -26,7 +26,7 @@ export interface C4Diagram {
 const ELEMENT = /^(Person|System|Container|Component)(Db|Queue)?(_Ext)?$/;
 const BOUNDARY = /^(?:(?:(Enterprise|System|Container)_)?Boundary|(?:Deployment_)?Node(?:_[LR])?)$/;
 const RELATION = /^(Bi)?Rel(Index|_\w+)?$/;
-/** Legends, tags and hints for a layout by hand. */
+/** Legends, tags and hints for a manual layout. */
 const WITHOUT_EFFECT = /^(?:Add\w+Tag|UpdateLayoutConfig|Lay_\w+|LAYOUT_\w+|SHOW_\w+|HIDE_\w+)$/;
 const FORMS: Record<string, C4Element['form']> = { Db: 'database', Queue: 'queue' };
 
@@ -68,7 +68,7 @@ export function parseC4Diagram(source: DiagramSource): C4Diagram {
     const [from, to] = [argument(first, 'from'), argument(first + 1, 'to')];
     const technology = argument(first + 3, 'techn');
     const text = `${argument(first + 2, 'label')}${technology && `\n[${technology}]`}`;
-    // The layout runs downwards, so what points up begins at its target.
+    // The layout runs downwards, so an edge that points up starts at its target.
     const pointsUp = variant === '_U' || variant === '_Up';
     const isTurned = pointsUp || variant === '_Back';
     const edge: GraphEdge = {

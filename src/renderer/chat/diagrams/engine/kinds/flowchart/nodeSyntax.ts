@@ -3,7 +3,7 @@ import { readProperties } from '../../source/properties.ts';
 import type { Scanner } from '../../source/scanner.ts';
 import { unquoted } from '../../source/statements.ts';
 
-/** A node where a statement names it. Text and shape are given once, if at all. */
+/** A node as a statement mentions it. Another mention may give its text and shape. */
 export interface NodeMention {
   id: string;
   text?: string | undefined;
@@ -89,7 +89,7 @@ function endOfText(rest: string, start: number, closing: string): number {
   return -1;
 }
 
-/** An image that they name is not loaded. */
+/** An image named in the properties isn't loaded. */
 function takeProperties(scanner: Scanner): Pick<NodeMention, 'text' | 'shape'> | undefined {
   const body = scanner.take(/^@\{((?:"[^"]*"|[^"}])*)\}/)?.[1];
   if (body === undefined) return undefined;

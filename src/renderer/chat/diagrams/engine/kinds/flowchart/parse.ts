@@ -69,7 +69,7 @@ export function parseFlowchart(source: DiagramSource): Flowchart {
     open.push({ cluster, members: [], statement });
   }
 
-  /** A node belongs to the first subgraph that ends with a mention of it. */
+  /** A node belongs to the subgraph that closes first among those that mention it. */
   function closeSubgraph(statement: Statement): void {
     const closed = open.pop();
     if (!closed) throw statement.error('No subgraph is open');
@@ -86,7 +86,7 @@ export function parseFlowchart(source: DiagramSource): Flowchart {
     const [, styledLinks, linkStyle = ''] =
       /^linkStyle\s+(default|\d+(?:\s*,\s*\d+)*)\s+(.*)/.exec(text) ?? [];
     const within = open.at(-1)?.cluster;
-    // Nothing in a diagram calls or opens anything, and nothing moves.
+    // A diagram runs no click actions and no edge animations.
     const isInert = /^click\s+\w/.test(text) || edgeIds.has(/^(\w+)@\{/.exec(text)?.[1] ?? '');
     if (isInert || styles.read(text)) continue;
     if (turned && within) within.direction = turned;

@@ -13,7 +13,7 @@ export interface CalendarUnit {
 
 const startOfDay = (date: Date) => date.setHours(0, 0, 0, 0);
 
-/** Units up to an hour move by a fixed time, whatever the clocks of the place do. */
+/** Units up to an hour have a fixed length, whatever the local clocks do. */
 const fixed = (ms: number, cycle: number, elapsedMs: (date: Date) => number): CalendarUnit => ({
   floor: (date) => date.setTime(date.getTime() - elapsedMs(date)),
   offset: (date, count) => date.setTime(date.getTime() + count * ms),

@@ -17,7 +17,7 @@ const DIGITS: Record<string, string> = {
   x: '-?\\d+',
 };
 
-/** By a `dateFormat` such as `YYYY-MM-DD HH:mm`, in local time. A date in the standard form is always understood. */
+/** Reads a date by a `dateFormat` such as `YYYY-MM-DD HH:mm`, in local time. The standard form always works. */
 export const readDate = (text: string, format: string): Date | undefined =>
   dateIn(text, format) ?? dateIn(text, 'YYYY-MM-DD') ?? dateIn(text.replace('T', ' '), 'YYYY-MM-DD HH:mm');
 
@@ -61,7 +61,7 @@ function dateIn(text: string, format: string): Date | undefined {
 
 const validDate = (ms: number) => [new Date(ms)].find((date) => !Number.isNaN(date.getTime()));
 
-/** By an `axisFormat` such as `%d %b`. */
+/** `format` is an `axisFormat` such as `%d %b`. */
 export function formatDate(date: Date, format: string): string {
   const month = MONTHS[date.getMonth()] ?? '';
   const weekday = WEEKDAYS[date.getDay()] ?? '';

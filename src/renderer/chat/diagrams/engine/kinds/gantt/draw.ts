@@ -78,7 +78,7 @@ export const drawGanttChart: DrawDiagram = (source, label) => {
   };
 };
 
-/** On the x axis. Its name stands in the bar if it fits, or else on the side that has room. */
+/** Draws the task at y = 0. Its name goes inside the bar if it fits, or else on the side that has room. */
 function drawTask({ start, end, tags }: Task, name: TextBlock, { xOf }: Scale, width: number) {
   const colour = tags.includes('crit') ? hue('red') : ink.accent;
   const surface = tags.includes('done')

@@ -53,7 +53,7 @@ export function scheduleTasks(
   const startOf = remembered((task) => {
     if (task.start?.startsWith('after ')) return new Date(Math.max(...timesOf(task.start, endOf)));
     const written = readDate(task.start ?? '', dateFormat);
-    // What stands before a duration and is no date is the task's id.
+    // If the part before a duration isn't a date, it is the task's id.
     if (written || task.id !== undefined || /^\d/.test(task.start ?? '')) return written;
     const previous = tasks[tasks.indexOf(task) - 1];
     if (previous) return endOf(previous);

@@ -85,7 +85,7 @@ export function drawLyingGraph(
         ]),
       commits.map((commit) =>
         commit.parents.map((parent, index) => {
-          // Between two columns no text is in the way.
+          // The link bends between two columns, where no text is in the way.
           const last = (index > 0 ? columns.get(commit) : (columns.get(parent) ?? 0) + 1) ?? 0;
           return drawLink(centreOf(parent), centreOf(commit), {
             isUpright: false,

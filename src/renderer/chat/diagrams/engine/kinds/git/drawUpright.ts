@@ -13,7 +13,7 @@ const ROW_HEIGHT = 28;
 const TEXT_GAP = 14;
 const PILL_GAP = 6;
 
-/** A row for each commit. Beside it stand the branches that end there, its tags and its text. */
+/** Gives each commit a row, with the branches that end there, its tags and its text beside it. */
 export function drawUprightGraph(
   { direction, branches, heads, commits }: GitGraph,
   { showsBranches, showsTexts, colourOf }: GitLook,

@@ -82,7 +82,7 @@ export function parseGitGraph(source: DiagramSource): GitGraph {
       const branch = takeBranch();
       if (orders.has(branch)) throw error;
       const order = takeAttributes(scanner).values.get('order');
-      // Those without an order stand after the main branch, and before those with one.
+      // Branches without an order come after the main branch, and before those with one.
       orders.set(branch, Number(order ?? orders.size / 10_000) || 0);
       for (const head of headOf(current)) heads.set(branch, head);
       current = branch;

@@ -43,7 +43,7 @@ export function drawDot(sort: Commit['sort'], at: Point, colour: string): Conten
   }
 }
 
-/** Along a lane, with one bend from or to the other: a branch leaves at its first commit, and a merge comes last. */
+/** Draws a link along one lane, with a bend at its start for a new branch, or at its end for a merge. */
 export function drawLink(
   from: Point,
   to: Point,

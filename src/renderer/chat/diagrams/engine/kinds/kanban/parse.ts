@@ -15,7 +15,7 @@ export interface KanbanColumn {
   cards: KanbanCard[];
 }
 
-/** A name in brackets, its id before them, or a name alone. */
+/** A name in brackets, with or without an id before them. Any other text is the name itself. */
 const BRACKETED = /^[^\s[(]*(?:\[+|\(+)(.*?)(?:\]+|\)+)$/s;
 
 function cardOf(written: string): KanbanCard {

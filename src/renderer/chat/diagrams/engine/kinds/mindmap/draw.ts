@@ -15,7 +15,7 @@ interface Branch {
   figure: Figure;
   colour: string;
   children: Branch[];
-  /** With all that hangs on it. */
+  /** Includes the branch's descendants. */
   height: number;
 }
 

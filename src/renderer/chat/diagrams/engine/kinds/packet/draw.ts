@@ -13,7 +13,7 @@ const LEAST_ROW_HEIGHT = 30;
 const ROW_GAP = 6;
 const NUMBERS_HEIGHT = 14;
 
-/** A field goes on in the next row where it must, and is named again there. */
+/** A field that doesn't fit its row continues in the next one, where its name is repeated. */
 export const drawPacket: DrawDiagram = (source, label) => {
   const { title, fields } = parsePacket(source);
   const settings = settingsOf(source, 'packet');

@@ -26,7 +26,7 @@ const POINT = /^(.+?)\s*(?::::([\w-]+))?\s*:\s*\[\s*(\d*\.?\d+)\s*,\s*(\d*\.?\d+
 const USUAL_RADIUS = 5;
 const MOST_RADIUS = 30;
 
-/** What a point calls its colour is the fill of other kinds. */
+/** A point's `color` is what other kinds call `fill`. */
 const readLook = (look: string): Pick<QuadrantPoint, 'radius' | 'style'> => ({
   radius: Math.min(MOST_RADIUS, Number(/.*\bradius\s*:\s*(\d+(?:\.\d+)?)/.exec(look)?.[1] ?? USUAL_RADIUS)),
   style: readAuthorStyle(

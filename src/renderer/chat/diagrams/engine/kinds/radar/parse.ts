@@ -5,7 +5,7 @@ export function parseRadarChart(source: DiagramSource) {
   const tokens = tokenizeRadar(source);
   let position = 0;
 
-  /** By its kind, or by its text for keywords and punctuation. */
+  /** `wanted` is a token's kind, or its text for keywords and punctuation. */
   function take(wanted: string): string | undefined {
     const token = tokens[position];
     if (

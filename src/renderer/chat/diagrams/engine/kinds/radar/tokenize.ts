@@ -1,6 +1,6 @@
 import { type DiagramSource, syntaxErrorAt } from '../../source/syntaxError.ts';
 
-/** In the order in which they are tried. A word counts only where no longer name goes on. */
+/** Tried in this order. A word counts only if it isn't the beginning of a longer name. */
 const TOKENS = [
   ['HEADER', /radar-beta(?::|(?![\w-]))/y],
   ['KEYWORD', /(?:showLegend|graticule|curve|ticks|axis|max|min)(?![\w-])/y],

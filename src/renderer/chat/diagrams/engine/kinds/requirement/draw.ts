@@ -5,7 +5,7 @@ import type { GraphEdge } from '../../graph/graph.ts';
 import { MINOR_SIZE } from '../../text/labels.ts';
 import { parseRequirementDiagram } from './parse.ts';
 
-/** Its texts are markdown, also without the backticks that other kinds want around it. */
+/** Its texts are markdown, even without the backticks that other kinds want around it. */
 export const drawRequirementDiagram: DrawDiagram = (source, label) => {
   const { direction, requirements, relations, styles } = parseRequirementDiagram(source);
   const nodes = requirements.map(({ name, sort, fields }) => {

@@ -21,7 +21,7 @@ const RELAXATIONS = 6;
 export const flowOf = (links: readonly SankeyLink[]) => sumOf(links.map(({ value }) => value));
 export const valueOf = ({ incoming, outgoing }: SankeyNode) => Math.max(flowOf(incoming), flowOf(outgoing));
 
-/** Each node goes one column behind the last that feeds it. False when the links make a circle. */
+/** Puts each node one column after the last one that feeds it. False when the links form a circle. */
 export function assignColumns(nodes: readonly SankeyNode[]): boolean {
   const waiting = new Map(nodes.map((node) => [node, node.incoming.length]));
   const ready = nodes.filter(({ incoming }) => incoming.length === 0);

@@ -29,7 +29,7 @@ export function createLifeline(head: Figure, x: number) {
     deactivate,
     beginAt: (y: number) => void (headY = y),
     endAt: (y: number) => void (endY = y),
-    /** Where a message on that side meets it. */
+    /** Where a message on that side meets the lifeline. */
     edgeX: (side: number) => (starts.length === 0 ? x : x + ((starts.length - 1 + side) * BAR_WIDTH) / 2),
     finish(bottom: number): { content: Content; bounds: Box } {
       const y = endY ?? bottom;

@@ -54,7 +54,7 @@ export const drawTreemap: DrawDiagram = (source, label) => {
       const isGroup = children.length > 0;
       const room = { w: w - 2 * INSET, h: (isGroup ? header : h) - INSET };
       const fits = (text: TextBlock) => text.width <= room.w && text.height <= room.h;
-      // A word is left out before it is cut.
+      // A name is left out rather than broken within a word.
       const name = label(node.name, {
         size: MINOR_SIZE,
         style: isGroup ? STRONG : 0,

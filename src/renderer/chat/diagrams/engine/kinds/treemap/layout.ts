@@ -26,7 +26,7 @@ export interface TreemapItem<Node> {
 export interface TreemapOptions {
   gap: number;
   header: number;
-  /** The header of small groups. */
+  /** Height of the header of small groups. */
   short: number;
   /** The inset of a headed group. */
   side: number;
@@ -89,7 +89,7 @@ export function layoutTreemap<Node extends TreemapNode<Node>>(
   return placed;
 }
 
-/** Fills strips along the shorter side, each for as long as its tiles come closer to squares. */
+/** Fills strips along the shorter side, adding tiles to each for as long as that makes them squarer. */
 function squarify(values: readonly number[], area: Box): Box[] {
   const tiles: Box[] = [];
   const free = { ...area };

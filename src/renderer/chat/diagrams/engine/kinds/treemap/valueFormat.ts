@@ -1,6 +1,6 @@
 const FORMAT = /^(\$)?(0?,0?)?(?:\.(\d))?([f%])?$/;
 
-/** A format such as "$,.2f" or ".1%" names a sign, whether thousands are parted, and the decimals. */
+/** A format such as "$,.2f" or ".1%" sets the dollar or percent sign, the grouping of thousands and the decimals. */
 export function formatValue(value: number, format: unknown): string {
   const written = FORMAT.exec(typeof format === 'string' ? format.trim() : ',');
   const [, dollar = '', grouping, decimals, unit] = written ?? ['', '', ','];

@@ -6,7 +6,7 @@ import { type Labeller, MINOR_SIZE, widestWordIn } from '../../text/labels.ts';
 import type { TextBlock } from '../../text/runs.ts';
 import { writeLabel } from '../../text/svgText.ts';
 
-/** What an axis names: from 0 at its start to 1 at its end. */
+/** A name on an axis. Its share goes from 0 at the axis's start to 1 at its end. */
 export interface Mark {
   share: number;
   name: string;
@@ -27,7 +27,7 @@ const frameAt = (x: number, y: number, { width, height }: TextBlock): Frame => (
   h: height,
 });
 
-/** Left of the plot. They are measured first, since the plot gets what they leave. */
+/** The names left of the plot. They are measured first, since the plot gets the room that they leave. */
 export function namesAside(marks: readonly Mark[], title: string, label: Labeller) {
   const names = marks.map(({ share, name }) => ({
     share,

@@ -85,7 +85,7 @@ export const drawXyChart: DrawDiagram = (source, label) => {
   };
 };
 
-/** The points of lines, and the ends of stacked bars with the ground that they stand on. */
+/** The values of lines, and both ends of each stack of bars. */
 function extremesOf({ lines, barGroups }: XyChart): number[] {
   const bars = barGroups.flatMap((group) =>
     Array.from({ length: Math.max(...group.map(({ values }) => values.length)) }, (_, index) => {

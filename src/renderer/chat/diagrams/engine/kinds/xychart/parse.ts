@@ -24,7 +24,7 @@ export interface XyChart {
   x: Axis;
   y: Axis;
   lines: Series[];
-  /** Those of a group stand on each other; the groups stand side by side. */
+  /** The bars of a group are stacked; the groups stand side by side. */
   barGroups: Series[][];
 }
 

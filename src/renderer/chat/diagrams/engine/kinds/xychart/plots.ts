@@ -8,7 +8,7 @@ import type { Series } from './parse.ts';
 /** The field of the chart. Both its directions go from 0 to 1. */
 export interface Plot {
   isHorizontal: boolean;
-  /** How many places there are along the chart. */
+  /** How many categories or values there are along the chart. */
   count: number;
   /** Greatest width of a bar, along the chart. */
   widestBar: number;
@@ -35,7 +35,7 @@ export function createNotes({ isHorizontal }: Plot, label: Labeller) {
   return { write, extents };
 }
 
-/** The bars of a group stand on each other, the groups side by side. */
+/** Stacks the bars of a group, and puts the groups side by side. */
 export function drawBars(
   groups: readonly Series[][],
   plot: Plot,

@@ -5,11 +5,11 @@ const STEPS = [1, 2, 2.5, 5, 10];
 
 export interface Scale {
   ticks: number[];
-  /** From 0 to 1. What lies beyond an end stops there. */
+  /** From 0 to 1. Values beyond an end of the scale are clamped. */
   shareOf(value: number): number;
 }
 
-/** Without a range of the author's, it goes from one round number to another. */
+/** Unless the author gives a range, the scale goes from one round number to another. */
 export function scaleFor(values: readonly number[], range?: readonly [number, number]): Scale {
   const ends = range ?? values;
   const [low, high] = [Math.min(...ends), Math.max(...ends)];
