@@ -12,7 +12,7 @@ const words = { Ada: 'Ada grows tomatoes', Bob: 'Bob bakes bread' };
 const app = journey({
   world: {},
   signedIn: 'ada@example.test',
-  // Stands for a key that nobody touches.
+  // Stands in for a security key that nobody touches.
   env: { TAMB_WEBAUTHN_SIGNER: '/bin/cat' },
 });
 
@@ -21,7 +21,7 @@ const switchTo = async (name: string) => {
   await app.chat.account(name).waitFor();
 };
 
-/** Notes each moment at which the window shows the words of somebody who isn't signed in. */
+/** Notes each time the window shows what the other account wrote. */
 const watchForStrangers = () =>
   app.page.evaluate((wordsOf) => {
     const strangers: string[] = [];
@@ -35,7 +35,7 @@ const watchForStrangers = () =>
     Object.assign(globalThis, { strangers });
   }, words);
 
-test('a second account comes while the first one’s tokens are being renewed, and neither is lost', async () => {
+test('adding an account while the first one’s tokens are being renewed loses neither account', async () => {
   const { control } = app.cloud;
   await watchForStrangers();
   await app.chat.botRow('Server Bot').click();
@@ -51,7 +51,7 @@ test('a second account comes while the first one’s tokens are being renewed, a
   await control.clearFaults();
   await app.chat.botRow('Server Bot').click();
   await app.chat.send(words.Bob);
-  // A busy computer stores by then which Bot was chosen.
+  // By then, even a busy computer has stored which Bot was chosen.
   await app.chat.said('Server Bot', words.Bob).waitFor();
   await app.chat.field.fill('Half a thought');
 
@@ -64,7 +64,7 @@ test('a second account comes while the first one’s tokens are being renewed, a
   await expect.poll(app.chat.draft).toBe('Half a thought');
 });
 
-test('a backend that goes away is missed where it matters, and made up for once it is back', async () => {
+test('without the backend, saved Bots still show, and a waiting prompt is sent once it is back', async () => {
   const { control } = app.cloud;
   await control.setReachable({ isReachable: false });
   await app.page.getByText('Your Bots can’t be reached').waitFor();
@@ -84,7 +84,7 @@ test('a backend that goes away is missed where it matters, and made up for once 
   await app.chat.said('Server Bot', 'Bob waits').waitFor();
 });
 
-test('a box that sleeps is no trouble, in its own Bots’ chats or in a Server Bot’s', async () => {
+test('a sleeping box isn’t reported as unreachable, in its own Bots’ chats or a Server Bot’s', async () => {
   const { control } = app.cloud;
   const call = gatewayPaths.events;
   const count = 1 + (await control.calls({ call })).length;
@@ -98,7 +98,7 @@ test('a box that sleeps is no trouble, in its own Bots’ chats or in a Server B
   }
 });
 
-test('the window that asks for a security key closes with the answer, or with the account that it asked', async () => {
+test('the security key window closes once it is answered, or when the user switches accounts', async () => {
   const opened = () => app.page.context().pages().at(1);
   const ask = async () => {
     await app.chat.send('passkey');
@@ -133,7 +133,7 @@ test('a new name and photo come back from the backend', async () => {
   await app.chat.account('Bob Baker').locator('img').waitFor();
 });
 
-test('nobody was taken for somebody else, in the window or in the cloud', async () => {
+test('the two accounts were never mixed up, in the window or in the cloud', async () => {
   expect(await app.page.evaluate('strangers')).toEqual([]);
   const calls = await app.cloud.control.calls();
   const whoSaid = (text: string) =>
@@ -142,7 +142,7 @@ test('nobody was taken for somebody else, in the window or in the cloud', async 
   expect(whoSaid('Bob ')).toEqual(new Set(['bob@example.test']));
 });
 
-test('signing out names the account that stays, which can go on or go too, and a link waits meanwhile', async () => {
+test('signing out offers to continue as the remaining account or sign it out too, and a link waits', async () => {
   await app.chat.chooseInAccountMenu('Sign out');
   const goOn = app.page.getByRole('button', { name: 'Continue as Ada' });
   await goOn.waitFor();

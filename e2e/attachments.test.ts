@@ -20,7 +20,7 @@ async function open(name: string): Promise<void> {
   await app.page.getByRole('main', { name }).waitFor();
 }
 
-/** As the system's clipboard would, which a test can't fill with files. */
+/** Pastes like the system's clipboard, which a test can't fill with files. */
 const paste = (entries: Record<string, string>) =>
   app.page.evaluate((data) => {
     const clipboardData = new DataTransfer();
@@ -31,8 +31,8 @@ const paste = (entries: Record<string, string>) =>
     document.activeElement?.dispatchEvent(event);
   }, entries);
 
-// First of all: later, the editor is there from the beginning.
-test('every word survives the editor’s arrival and a switch of chats, and undo stays in its chat', async () => {
+// Must run first: in later tests, the editor has already loaded.
+test('text typed while the editor loads is kept, and undo in one chat leaves another’s draft alone', async () => {
   const { keyboard } = app.page;
   await open('Server Bot');
   await keyboard.type('Typed at once, for ');
@@ -51,7 +51,7 @@ test('every word survives the editor’s arrival and a switch of chats, and undo
   await mentionChips().waitFor();
 });
 
-test('a copied chip, two lines and a screenshot are pasted, and typing elsewhere lands in the prompt', async () => {
+test('mentions and lines can be pasted, a damaged picture can’t, and typing elsewhere lands in the prompt', async () => {
   const { keyboard } = app.page;
   for (const key of ['Control+a', 'Control+c', 'End', 'Control+v']) await keyboard.press(key);
   await expect.poll(() => mentionChips().count()).toBe(2);
@@ -65,7 +65,7 @@ test('a copied chip, two lines and a screenshot are pasted, and typing elsewhere
   await expect.poll(app.chat.draft).toBe('one\n\ntwos and more');
 });
 
-test('Enter in a composition chooses a word, and only the next one sends', async () => {
+test('Enter accepts an input method’s word, and only the next Enter sends the prompt', async () => {
   await app.chat.field.fill('');
   const input = await app.page.context().newCDPSession(app.page);
   await input.send('Input.imeSetComposition', { text: 'にほん', selectionStart: 3, selectionEnd: 3 });
@@ -105,7 +105,7 @@ const handOver = (by: 'drop' | 'paste', name: string) =>
     [by, name] as const,
   );
 
-test('a picture for a Bot comes upright and no larger than it is drawn, and leaves no hidden page behind', async () => {
+test('a picked avatar is turned upright and scaled down, and no hidden page stays behind', async () => {
   const plain = sharp({ create: { width: 1800, height: 1200, channels: 3, background: 'teal' } });
   const photo = await plain.withMetadata({ orientation: 6 }).jpeg().toBuffer();
   const pickPicture = async (name: string, content: Uint8Array) => {
@@ -120,7 +120,7 @@ test('a picture for a Bot comes upright and no larger than it is drawn, and leav
   const prepared = sharp(Buffer.from(dataUrl.replace('data:image/png;base64,', ''), 'base64'));
   expect(await prepared.metadata()).toMatchObject({ width: 683, height: 1024 });
   expect(await pickPicture('cut.jpg', photo.subarray(0, 700))).toMatchObject({ ok: false });
-  // In one piece, it would cut the browser off.
+  // Sent in one piece, it would break the connection to the browser.
   const large = Buffer.concat([photo, Buffer.alloc(80_000_000)]);
   expect(await pickPicture('large.jpg', large)).toMatchObject({ ok: true });
 
@@ -132,7 +132,7 @@ test('a picture for a Bot comes upright and no larger than it is drawn, and leav
   await expect.poll(hidden).toEqual([]);
 });
 
-test('files come by picker, drop and paste; a bad one is named, and the rest are sent', async () => {
+test('files can be picked, dropped and pasted; an empty one is reported, and the rest are sent', async () => {
   await app.chat.botRow('Box Bot').click();
   await app.chat.field.fill('Look');
   const photo = await sharp({ create: { width: 80, height: 40, channels: 3, background: 'teal' } })
@@ -145,7 +145,7 @@ test('files come by picker, drop and paste; a bad one is named, and the rest are
   await expect.poll(chipNames).toHaveLength(2);
   await handOver('paste', 'pasted.txt');
   await pick({ 'a.txt': 'a', 'b.txt': 'b' });
-  // Some people double-click everything, or more.
+  // Some people click everything two or three times.
   await app.page.getByRole('button', { name: 'Remove a.txt' }).click({ clickCount: 3 });
   const names = ['photo.jpg', 'box-song.mp3', 'pasted.txt', 'b.txt'];
   await expect.poll(chipNames).toEqual(names);
@@ -163,7 +163,7 @@ test('files come by picker, drop and paste; a bad one is named, and the rest are
   await app.page.getByRole('dialog').getByText('came by paste').waitFor();
   await app.page.keyboard.press('Escape');
 
-  // Whoever presses Enter before a file has come means that file too.
+  // Enter pressed before a file has loaded sends that file too.
   await app.chat.field.fill('At once');
   await pick({ 'quick.jpg': photo });
   await app.chat.field.press('Enter');
@@ -171,10 +171,10 @@ test('files come by picker, drop and paste; a bad one is named, and the rest are
   await expect.poll(() => readdirSync(join(app.dataFolder, 'staged-attachments'))).toEqual([]);
 });
 
-test('a first message that waits for its file goes to nobody whom the user takes in its place', async () => {
+test('a message that waits for its file isn’t sent once the user has changed the recipient', async () => {
   const { keyboard } = app.page;
   const to = app.page.getByRole('combobox', { name: 'To:' });
-  /** As if it were large, or on a slow disk. */
+  /** As if the file were large, or on a slow disk. */
   const slowDown = () => {
     const { promise, resolve } = Promise.withResolvers<void>();
     Blob.prototype.arrayBuffer = async function () {
@@ -186,7 +186,7 @@ test('a first message that waits for its file goes to nobody whom the user takes
   await keyboard.press('Control+n');
   await app.chat.field.fill('For your eyes only');
   await app.page.getByRole('button', { name: 'Send', exact: true }).click();
-  // It leads to where something is missing.
+  // Without a recipient, Send moves the focus to the recipient's field.
   await to.and(app.page.locator(':focus')).waitFor();
   await to.pressSequentially('Box');
   await app.page.getByRole('option', { name: 'Box Bot' }).first().waitFor();
@@ -196,7 +196,7 @@ test('a first message that waits for its file goes to nobody whom the user takes
   await handOver('paste', 'slow.txt');
   await app.chat.field.press('Enter');
   await to.press('Backspace');
-  // A whole name needs no key after it.
+  // A name typed in full is chosen without another key.
   await to.pressSequentially('Server Bot');
   await app.chat.field.click();
   await app.page.evaluate(() => dispatchEvent(new Event('file-has-come')));
@@ -208,7 +208,7 @@ test('a first message that waits for its file goes to nobody whom the user takes
   expect(await sentNames(botIds.box)).not.toContain('slow.txt');
 });
 
-test('an upload shows how far it is, and cancelling gives the message back', async () => {
+test('an upload shows its progress, and cancelling it puts the message back into the composer', async () => {
   await app.chat.botRow('Server Bot').click();
   await app.cloud.control.setFault({ call: '/parts/4', does: { kind: 'hold-reply' } });
   await pick({ 'parts-report.pdf': new Uint8Array(4 * 64 * 1024).fill(7) });
@@ -223,7 +223,7 @@ test('an upload shows how far it is, and cancelling gives the message back', asy
   expect(await sentNames(botIds.server)).not.toContain('parts-report.pdf');
 });
 
-test('a message whose upload a restart cuts off arrives after it, once', async () => {
+test('a message whose upload was cut off by a restart is sent afterwards, once', async () => {
   await app.chat.field.press('Enter');
   await app.page.getByText('Uploading 75%').waitFor();
   await app.quit();
@@ -233,7 +233,7 @@ test('a message whose upload a restart cuts off arrives after it, once', async (
   await expect.poll(() => sentNames(botIds.server)).toEqual(['slow.txt', 'parts-report.pdf']);
 });
 
-test('a long recording can be heard from any place, and a film that can’t be shown be downloaded', async () => {
+test('a long recording can be played from any point, and a video that can’t be shown can be downloaded', async () => {
   await app.chat.botRow('Server Bot').click();
   await pick({
     'sea.wav': wavOf({ samples: new Int16Array(2_000_000), sampleRate: 8000 }),
@@ -242,7 +242,7 @@ test('a long recording can be heard from any place, and a film that can’t be s
   await expect.poll(chipNames).toHaveLength(2);
   await app.chat.send('From the pier');
   await expect.poll(() => sentNames(botIds.server)).toContain('unknown.mov');
-  // Until the conversation has come back with them, files show from this computer.
+  // Until the conversation comes back with the files, this computer's own copies are shown.
   await app.chat.said('Server Bot', 'From the pier').waitFor();
   const place = app.page.getByRole('slider', { name: 'Seek' });
   await expect.poll(() => place.getAttribute('max')).toBe('250');
@@ -257,11 +257,11 @@ test('a long recording can be heard from any place, and a film that can’t be s
   await app.page.getByRole('button', { name: /^Download unknown\.mov/ }).waitFor();
 });
 
-test('the page’s previews stand upright, and sent photos are leafed through by keyboard', async () => {
+test('photos of any orientation are previewed upright, and sent ones can be browsed by keyboard', async () => {
   await app.chat.botRow('Box Bot').click();
   const corner =
     '<svg width="80" height="40"><path d="M0 0h80v40H0"/><path d="M0 0h40v20H0" fill="red"/></svg>';
-  /** By EXIF orientation: how the camera stored what is to be seen upright. */
+  /** For each EXIF orientation, how the stored picture is turned, and whether it is mirrored. */
   const stored = [
     [0, false],
     [0, true],
@@ -335,7 +335,7 @@ async function opened(prompt: string, name: string) {
   return app.page.getByRole('dialog', { name });
 }
 
-test('a long PDF opens over the chat, and its pages are found by their words and copied from first to last', async () => {
+test('a long PDF opens over the chat, can be searched, and text can be copied across its pages', async () => {
   const { page } = app;
   await app.chat.botRow('Server Bot').click();
   const manual = await opened('pdf', 'Boiler manual.pdf');
@@ -369,7 +369,7 @@ test('a long PDF opens over the chat, and its pages are found by their words and
   await manual.getByText('Page 300 of 300').waitFor();
   await page.keyboard.press('Escape');
   await manual.waitFor({ state: 'detached' });
-  // Who looks at something else goes on reading where they were, and then writing.
+  // The file reopens where the user stopped reading, and typing goes on after it is closed.
   await app.chat.field.click();
   await page.keyboard.type('Tea and');
   await page.locator('.tamb-file-chip', { hasText: 'Boiler manual.pdf' }).last().click();
@@ -397,7 +397,7 @@ test.each([
   },
 );
 
-test('the right mouse button copies the cell that it is pressed on, where another was selected', async () => {
+test('copying from a cell’s right-click menu copies that cell, not the one selected before', async () => {
   const file = await opened('sheet', 'Paper quotes.xlsx');
   const cells = file.getByRole('gridcell');
   await cells.nth(0).click();

@@ -13,14 +13,14 @@ import { pressAsItMoves, requestCards } from './harness/requestCards.ts';
 const app = journey({
   world: 'everyday',
   signedIn: true,
-  // What the hostile page tries, and calls that find nobody.
+  // What the hostile page tries, and calls that fail while the backend is away.
   expects: [
     /outside\.example|content security policy|violates the|framing|sandboxed|permissions policy|autofocusing/i,
     /unavailable|ECONNREFUSED|fetch failed|Mixed Content|document-(?:read|save)/i,
   ],
 });
 
-/** In the pages themselves. */
+/** Available to scripts in the pages. */
 declare const TambCanvas: { runConnectorTool(call: object): void; refresh(sources: string[]): void };
 
 const SEEDS = 'https://seeds.example/peas';
@@ -37,11 +37,11 @@ async function close(name: string) {
   await stage(name).waitFor({ state: 'detached' });
 }
 
-test('a page opens by its link, and its own links open outside', async () => {
+test('a page opens from its link, and links in the page open in the browser', async () => {
   await app.chat.botRow('Juniper').click();
   await app.chat.send('canvas');
   const canvas = await open('Allotment 2027');
-  // It scrolls by the keys at once, though only a press in it lets it open links.
+  // The keys scroll it at once, but it can open links only after a press in it.
   const body = canvas.locator('body');
   await canvas.getByText('Twelve beds').waitFor();
   await app.page.keyboard.press('End');
@@ -60,7 +60,7 @@ test('a page opens by its link, and its own links open outside', async () => {
   expect(app.openedUrls()).not.toContain(UNASKED);
 });
 
-test('the right mouse button copies what is selected in a page, and no page brings the menu up by itself', async () => {
+test('text selected in a page can be copied by right-click, and no page can open that menu by itself', async () => {
   const canvas = stage('Allotment 2027').frameLocator('iframe');
   const words = canvas.getByText('Twelve beds');
   const copy = app.page.getByRole('menuitem', { name: 'Copy' });
@@ -75,7 +75,7 @@ test('the right mouse button copies what is selected in a page, and no page brin
   await expect.poll(() => app.page.evaluate(() => navigator.clipboard.readText())).toBe('Twelve');
 });
 
-test('its new title shows wherever it is linked', async () => {
+test('a page’s new title shows wherever the page is linked', async () => {
   await stage('Allotment 2027').getByRole('button', { name: 'Allotment 2027' }).click();
   await app.page.getByRole('textbox', { name: 'Title' }).fill('Our garden');
   await app.page.keyboard.press('Enter');
@@ -84,7 +84,7 @@ test('its new title shows wherever it is linked', async () => {
   await app.page.getByRole('link', { name: 'Our garden' }).waitFor();
 });
 
-test('beside a page, its Bot goes on answering, and the chat has it all', async () => {
+test('while a page is open, the user can write to its Bot there and read the conversation', async () => {
   await app.page.getByRole('button', { name: 'Open “Our garden”' }).click();
   await stage('Our garden').waitFor();
   await app.chat.send('Hello');
@@ -94,7 +94,7 @@ test('beside a page, its Bot goes on answering, and the chat has it all', async 
   await app.page.keyboard.press('Escape');
 });
 
-test('who may see it can’t change unseen', async () => {
+test('if a page’s access was changed elsewhere meanwhile, the user has to make their change again', async () => {
   const list = app.page.getByRole('region', { name: 'Who can view' });
   const add = async () => {
     await list.getByRole('combobox').click();
@@ -104,7 +104,7 @@ test('who may see it can’t change unseen', async () => {
   // Some people double-click everything.
   await stage('Our garden').getByRole('button', { name: 'Share', exact: true }).dblclick();
   await list.getByText('Owner').waitFor();
-  // Only now, since the list must be older.
+  // Only now, so that the list on screen is out of date.
   await phone
     .client('OrvoBotService', ChatTurnsMethods)
     .sendOrvoBotUserMessage({ agentId: botIds.server, text: 'canvas access', messageId: randomUUID() });
@@ -118,7 +118,7 @@ test('who may see it can’t change unseen', async () => {
   await close('Our garden');
 });
 
-test('who goes on writing while the page closes finds every letter in its place', async () => {
+test('no letter is lost or misplaced when the user types on while a page closes', async () => {
   const { page, chat } = app;
   await page.emulateMedia({ reducedMotion: 'no-preference' });
   await open('Our garden');
@@ -132,7 +132,7 @@ test('who goes on writing while the page closes finds every letter in its place'
   await page.emulateMedia({ reducedMotion: 'reduce' });
 });
 
-test('each press in a page runs one tool, whatever the page asks for, and the app’s keys work there', async () => {
+test('each press in a page runs at most one tool, and the app’s shortcuts work in the page', async () => {
   const canvas = await open('Our garden');
   const ran = async () => (await app.cloud.control.calls({ call: 'RunCanvasConnectorAction' })).length;
   await canvas.getByText('Twelve beds').evaluate((text) =>
@@ -144,7 +144,7 @@ test('each press in a page runs one tool, whatever the page asks for, and the ap
     await canvas.getByText('Twelve beds').click();
     await expect.poll(ran).toBe(presses);
   }
-  // Its new answers are told of, and read, but not asked for again.
+  // The page hears of its refreshed sources and reads them, but doesn't refresh them again.
   const { calls } = app.cloud.control;
   const reads = async () => (await calls({ call: 'GetCanvasPayload' })).length;
   const before = await reads();
@@ -158,7 +158,7 @@ test('each press in a page runs one tool, whatever the page asks for, and the ap
   await close('Our garden');
 });
 
-test('comments on it go to its Bot, and outlive the page’s next state and its closing', async () => {
+test('comments on a page go to its Bot, and survive a change to the page and closing it', async () => {
   let canvas = await open('Our garden');
   const comment = app.page.getByRole('textbox', { name: 'Comment on Peas' });
   await app.page.keyboard.press('Control+Shift+C');
@@ -184,7 +184,7 @@ test('comments on it go to its Bot, and outlive the page’s next state and its 
   await expect.poll(app.chat.draft).toContain('Two rows, please');
 });
 
-test('what is typed into a page stays when its Bot changes it, until one wants the new one', async () => {
+test('text typed into a page stays when its Bot changes the page, until the user reloads it', async () => {
   const canvas = await open('Our garden');
   await canvas.getByText('Twelve beds').waitFor();
   await canvas.locator('body').evaluate((body) => body.prepend(document.createElement('textarea')));
@@ -204,7 +204,7 @@ test('what is typed into a page stays when its Bot changes it, until one wants t
   await app.chat.field.fill('');
 });
 
-test('a page’s share stays open beside the library while its Bot brings more than that shows', async () => {
+test('a page’s share dialog stays open when newer items push the page off the library’s list', async () => {
   await app.page.keyboard.press('Control+Shift+D');
   const library = app.page.getByRole('complementary', { name: 'Details' });
   await library.getByRole('tab', { name: 'Media' }).click();
@@ -228,7 +228,7 @@ test('a page’s share stays open beside the library while its Bot brings more t
   await app.page.keyboard.press('Control+Shift+D');
 });
 
-test('a page that is open follows its Bot, and shows again and again while the backend is away', async () => {
+test('a page shows its Bot’s latest change, and can be reopened while the backend is away', async () => {
   await app.chat.field.fill('');
   await app.chat.send('canvas edit');
   await (await open('Our garden')).getByText('Changed by the Bot.').waitFor();
@@ -241,7 +241,7 @@ test('a page that is open follows its Bot, and shows again and again while the b
   await app.cloud.control.setReachable({ isReachable: true });
 });
 
-test('the library lists it among 5,000 others, and keeps a pin that couldn’t be taken off', async () => {
+test('the library lists a page among 5,000 others, and keeps a pin whose removal failed', async () => {
   await app.chat.send('library 5000');
   await app.chat.said('Juniper', 'filed 5000').waitFor();
   await app.page.keyboard.press('Control+Shift+D');
@@ -256,7 +256,7 @@ test('the library lists it among 5,000 others, and keeps a pin that couldn’t b
   await togglePin();
   await expect.poll(() => pinned.allTextContents()).toEqual([expect.stringContaining('Our garden')]);
 
-  // It shows at once, and would else meet the fault on its way.
+  // The pin shows before it is saved, and its save would otherwise run into the fault.
   const call = 'SetOrvoBotLibraryPin';
   await app.cloud.control.waitForCalls({ call, count: 1 });
   await app.cloud.control.setFault({ call, times: 1, does: { kind: 'answer', status: 503 } });
@@ -264,7 +264,7 @@ test('the library lists it among 5,000 others, and keeps a pin that couldn’t b
   await app.page.getByText('Couldn’t change what is pinned').waitFor();
   await expect.poll(() => pinned.count()).toBe(1);
 
-  // Its row gets the focus back, but covers nothing with its preview until the pointer comes.
+  // Its row gets the focus back, which opens no preview. Only the pointer does.
   await library.getByRole('button', { name: /^Our garden/ }).click();
   await close('Our garden');
   await app.page.waitForTimeout(600);
@@ -302,7 +302,7 @@ async function typeAfter(word: string, typed: string) {
 const changedLines = (before: string, after: string) =>
   after.split('\n').filter((line, index) => line !== before.split('\n')[index]);
 
-test('a changed word changes one line of what is stored, and a picture comes into none', async () => {
+test('changing a word changes one stored line, and pictures can’t be pasted into a document', async () => {
   await app.chat.botRow('Wren').click();
   await app.chat.send('document');
   await link().waitFor();
@@ -319,7 +319,7 @@ test('a changed word changes one line of what is stored, and a picture comes int
     .toEqual(['We take four posters and one small surprises. The moth goes on the back wall,']);
 });
 
-test('what the Bot writes meanwhile comes in beside what the user has typed', async () => {
+test('a Bot’s changes to a document are merged with what the user hasn’t saved yet', async () => {
   const { control } = app.cloud;
   await control.setFault({ call: 'WriteAgentStoreDocument', does: { kind: 'answer', status: 503 } });
   await typeAfter('back wall', ' on the left');
@@ -334,7 +334,7 @@ test('what the Bot writes meanwhile comes in beside what the user has typed', as
   await expect.poll(stored).toMatch(/We take five posters .* back wall on the left,/);
 });
 
-test('what couldn’t be saved is there again after its page was closed, beside what the Bot has written', async () => {
+test('unsaved text is back when its document is reopened, merged with the Bot’s changes', async () => {
   const { control } = app.cloud;
   await control.setFault({ call: 'WriteAgentStoreDocument', does: { kind: 'answer', status: 503 } });
   await typeAfter('low and the gold', 'en moth');
@@ -352,7 +352,7 @@ test('what couldn’t be saved is there again after its page was closed, beside 
   await close(TITLE);
 });
 
-test('a document is searched before anything in it was pressed, and Escape takes its toolbar first', async () => {
+test('a document can be searched as soon as it opens, and Escape closes its toolbar first', async () => {
   await openDocument();
   await app.page.keyboard.press('Control+f');
   await app.page.keyboard.type('four posters');
@@ -370,7 +370,7 @@ test('a document is searched before anything in it was pressed, and Escape takes
   await close(TITLE);
 });
 
-test('with a page open over a document, the search is the page’s', async () => {
+test('Ctrl+F searches the page that is open over a document, not the document', async () => {
   await openDocument();
   await app.chat.search('Our garden');
   // Messages that name it are found sooner.
@@ -384,7 +384,7 @@ test('with a page open over a document, the search is the page’s', async () =>
   await close(TITLE);
 });
 
-test('a page from the palette lies above the marketplace, which stays open', async () => {
+test('a page opened from the palette covers the marketplace, which stays open', async () => {
   await app.page.getByRole('button', { name: 'Marketplace' }).click();
   await stage('Marketplace').waitFor();
   const openPage = async () => {
@@ -393,14 +393,14 @@ test('a page from the palette lies above the marketplace, which stays open', asy
     await stage('Our garden').waitFor();
   };
   await openPage();
-  // Whoever asks for it again wants to see it.
+  // Asking for the marketplace again closes the page that covers it.
   await app.chat.search('Marketplace');
   await app.chat.found(/^Marketplace/).click();
   await stage('Our garden').waitFor({ state: 'detached' });
   await openPage();
   await app.installation.launch('orvobot://app/v1/marketplace');
   await stage('Our garden').waitFor({ state: 'detached' });
-  // What a link brings takes no press at first, and neither does any other dialog.
+  // After a link has opened something, no dialog takes a press for a moment.
   await app.page.waitForTimeout(1000);
   await openPage();
   await app.page.keyboard.press('Control+BracketLeft');
@@ -433,7 +433,7 @@ test('an open page shows that its document was renamed or deleted elsewhere', as
     await app.page.getByRole('dialog', { name: title }).waitFor();
   }
   await app.cloud.control.setFault({ call: 'WriteAgentStoreDocument', does: backendRefusal('not_found') });
-  // One key: a later one could be saved by itself, once the backend takes it again.
+  // Only one key: a second one could trigger a save as soon as the backend accepts saves again.
   await typeAfter('small surprises', '!');
   await stage(TITLE).getByRole('button', { name: 'Copy what you wrote' }).waitFor();
   await app.cloud.control.clearFaults();
@@ -442,7 +442,7 @@ test('an open page shows that its document was renamed or deleted elsewhere', as
   await close(TITLE);
 });
 
-test('it shows while the backend is away, and can be edited once that is back', async () => {
+test('a document shows while the backend is away, and can be edited once it is back', async () => {
   await app.cloud.control.setReachable({ isReachable: false });
   await link().click();
   await textbox().getByText('the golden moth shows').waitFor();
@@ -452,7 +452,7 @@ test('it shows while the backend is away, and can be edited once that is back', 
   await close(TITLE);
 });
 
-test('a look at a document changes nothing in it, and a word more adds that word alone', async () => {
+test('opening a document changes nothing in it, and typing adds only what was typed', async () => {
   const title = 'Hidden marks';
   await app.chat.send('document markup');
   await app.page.getByRole('link', { name: title }).waitFor();
@@ -473,7 +473,7 @@ test('a look at a document changes nothing in it, and a word more adds that word
   expect(after.replace('¤', '')).toBe(before);
 });
 
-test('a new line begins with its first letter, also when that comes before the line is drawn', async () => {
+test('letters typed right after Enter start the new line, even before it is drawn', async () => {
   await link().click();
   const text = stage('Hidden marks').getByRole('textbox', { name: 'Hidden marks' });
   await text.getByText('The end.').click();

@@ -26,7 +26,7 @@ async function press(...keys: string[]) {
 }
 
 describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
-  test('a quote leads to the message that it answers, and no toolbar is there until it is wanted', async () => {
+  test('a reply’s quote leads to the quoted message, and toolbars stay hidden until they are needed', async () => {
     await app.chat.botRow(bot).click();
     await app.chat.send('reply');
     await app.chat.said(bot, 'yes, gladly').waitFor();
@@ -68,7 +68,7 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
     await anyButton('You reacted with 🫖').waitFor();
   });
 
-  test('a request for feedback takes a vote, and a question an answer', async () => {
+  test('the user can vote on a request for feedback, and answer a question', async () => {
     await app.chat.botRow(bot).click();
     await app.chat.send('feedback');
     await anyButton('Yes').click();
@@ -78,7 +78,7 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
     const options = app.page.locator('.tamb-widget form');
     await options.getByLabel('Your own answer').fill('Some other day');
     await options.getByRole('button', { name: 'Submit' }).waitFor();
-    // The button that has come stands above the composer.
+    // The chat has scrolled to show the new button above the composer.
     await expect
       .poll(() => answers.log().evaluate((e) => e.scrollHeight - e.clientHeight - e.scrollTop))
       .toBeLessThan(2);
@@ -88,7 +88,7 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
   });
 });
 
-test('a question about the Bot’s work is put away, brought back and answered', async () => {
+test('a question about the Bot’s work can be dismissed, brought back and answered', async () => {
   await app.chat.send('labeler');
   await anyButton('Stop asking').click();
   await app.page.getByText('You won’t be asked this again').waitFor();
@@ -99,7 +99,7 @@ test('a question about the Bot’s work is put away, brought back and answered',
   expect(await anyButton('Partly').count()).toBe(0);
 });
 
-test('a pill leads back to an open question that has left the view', async () => {
+test('a pill leads back to an open question that has scrolled out of view', async () => {
   await app.chat.send('ask aside');
   await anyButton('1 item needs your attention').click();
   await expect.poll(focusedName).toBe('Server Bot');
@@ -108,7 +108,7 @@ test('a pill leads back to an open question that has left the view', async () =>
 });
 
 test.each(['Box Bot', 'Server Bot'])(
-  'a failed turn of %s leaves one tray, until it is dismissed or the Bot answers',
+  'a failed turn of %s shows one notice, until it is dismissed or the Bot answers',
   async (bot) => {
     await app.chat.botRow(bot).click();
     await app.chat.send('fail');
@@ -127,7 +127,7 @@ test.each(['Box Bot', 'Server Bot'])(
   },
 );
 
-test('a blocked message goes back into the composer though the answer is lost, and takes no other with it', async () => {
+test('editing a blocked message puts only that one back into the composer, even if the reply is lost', async () => {
   await app.chat.send('fail provider_content_blocked');
   const does = { kind: 'lose-reply' } as const;
   await app.cloud.control.setFault({ call: 'RollBackOrvoBotConversation', times: 1, does });
@@ -144,14 +144,14 @@ test('a reset asks first, and empties the conversation', async () => {
   await app.page.getByRole('heading', { name: 'Hello, I’m Server Bot' }).waitFor();
 });
 
-test('a card stays where it was pressed, also in a conversation too short to scroll', async () => {
+test('new messages don’t move a card that was just pressed, even in a chat too short to scroll', async () => {
   await app.resize({ width: 1280, height: 1000 });
   await app.chat.send('draft email');
   const send = answers.button('Send');
   await send.waitFor();
   const news = 'Tea is ready. '.repeat(20).trim();
   await app.chat.send(`later ${news}`);
-  // One's own words lead to the end once they are drawn.
+  // The user's own message scrolls the chat to its end once it is drawn.
   await app.chat.said('You', news).waitFor();
   await pressAsItMoves(send);
   const placeOf = async () => (await send.boundingBox())?.y;
@@ -175,13 +175,13 @@ test('an exchange between Bots can be read and searched, but not joined', async 
   expect(await app.page.getByRole('search').getByRole('textbox').inputValue()).toBe('saturday');
   await app.page.keyboard.press('Enter');
   await app.page.keyboard.press('Escape');
-  // The keyboard, and with it a screen reader, is where the word was found.
+  // The focus, and with it a screen reader, is on the message that was found.
   await app.page.locator('article:focus', { hasText: 'Saturday' }).waitFor();
   await button('Close Chat').click();
   await app.chat.said('Server Bot', 'I asked around').waitFor();
 });
 
-test('a rich conversation shuts nobody out, in either theme', async () => {
+test('a conversation with all kinds of content is accessible in both themes', async () => {
   const log = app.page.getByRole('log');
   const expectNoFaults = async () => {
     await app.setTheme('dark');
@@ -189,7 +189,7 @@ test('a rich conversation shuts nobody out, in either theme', async () => {
     await app.setTheme('light');
     expect(await accessFaults(app.page, ['color-contrast'])).toEqual([]);
   };
-  // Only what is on screen is judged.
+  // Only what is on screen is checked.
   await app.resize({ width: 1280, height: 1000 });
   await app.chat.send('markdown');
   await log.getByText('once you say which').waitFor();
@@ -208,7 +208,7 @@ test('a rich conversation shuts nobody out, in either theme', async () => {
   await expectNoFaults();
 });
 
-test('an emoji can be searched while a long answer moves its message far away', async () => {
+test('the emoji search stays open while a long answer pushes its message out of view', async () => {
   await app.chat.botRow('Box Bot').click();
   const message = app.page.getByRole('log').getByRole('article', { name: 'Box Bot' }).last();
   await message.hover();
@@ -225,7 +225,7 @@ test('an emoji can be searched while a long answer moves its message far away', 
   await app.chat.botRow('Server Bot').click();
 });
 
-test('what is quoted and pasted from an answer reaches the Bot with its formulas and addresses', async () => {
+test('text quoted or pasted from an answer keeps its formulas and link addresses', async () => {
   const log = app.page.getByRole('log');
   await app.chat.send('markdown');
   // The same prompt and answer stand further up already, above the reaction.
@@ -256,7 +256,7 @@ test('what is quoted and pasted from an answer reaches the Bot with its formulas
   });
 });
 
-test('words are selected up to either end of their line when the pointer ends beside it', async () => {
+test('dragging past either end of a line selects up to that end', async () => {
   const { mouse } = app.page;
   // The answer to the quote moves the lines above it away from the pointer.
   await rowOf('Server Bot', 'Check two things in').filter({ hasNotText: 'tax refund' }).waitFor();
@@ -265,14 +265,14 @@ test('words are selected up to either end of their line when the pointer ends be
   for (const line of [app.page.getByRole('log').getByText('Put the tax refund').last(), app.chat.field]) {
     await line.scrollIntoViewIfNeeded();
     const { x, y, width } = (await line.boundingBox())!;
-    // Near it, and in the sidebar or out of the window at once.
+    // Just beside the line, and as far as the sidebar or outside the window.
     for (const [before, after] of [
       [x - 40, x + width + 40],
       [5, 5000],
     ] as const) {
       let selected = '';
       for (const beside of [before, after]) {
-        // What is selected already would be dragged.
+        // Clears the selection, which would be dragged otherwise.
         await mouse.click(x + 60, y + 10);
         await mouse.down();
         await mouse.move(beside, y + 10);
@@ -299,7 +299,7 @@ test('a drag that begins or ends below the last message selects up to its end', 
     [within, below],
     [below, within],
   ] as const) {
-    // What is selected already would be dragged.
+    // Clears the selection, which would be dragged otherwise.
     await mouse.click(x + 300, within.y);
     await mouse.move(from.x, from.y);
     await mouse.down();
@@ -311,7 +311,7 @@ test('a drag that begins or ends below the last message selects up to its end', 
   }
 });
 
-test('Ctrl+A after a click in a message selects the conversation alone', async () => {
+test('Ctrl+A after a click in a message selects only the conversation', async () => {
   const log = app.page.getByRole('log');
   await log
     .getByText('Check two things in')
@@ -326,7 +326,7 @@ test('Ctrl+A after a click in a message selects the conversation alone', async (
   expect(await app.page.evaluate(() => String(getSelection()))).toContain('What I’d do');
 });
 
-test('an input method writes in the place of a selected mention', async () => {
+test('a word from an input method replaces a selected mention', async () => {
   await app.chat.field.fill('');
   await app.page.keyboard.type('@Box');
   await app.page.getByRole('option', { name: 'Box Bot' }).waitFor();
@@ -344,7 +344,7 @@ test('an input method writes in the place of a selected mention', async () => {
   await app.chat.said('You', '日本').waitFor();
 });
 
-test('the actions of a message keep away from the one above, and go after what they opened', async () => {
+test('a message’s toolbar doesn’t cover the message above, and goes away after its menu is closed', async () => {
   const log = app.page.getByRole('log');
   const actions = log.getByRole('toolbar', { name: 'Message actions' });
   const boxOf = async (part: Locator) => (await part.boundingBox())!;
@@ -360,14 +360,14 @@ test('the actions of a message keep away from the one above, and go after what t
     expect(toolbar.x + toolbar.width < bubble.x || toolbar.y > bubble.y + bubble.height + 16).toBe(true);
   }
   await actions.getByRole('button', { name: 'Add reaction' }).click();
-  // Before they have the focus, Escape doesn't reach them.
+  // Escape closes the emoji menu only once it has the focus.
   await anyButton('👍').and(app.page.locator(':focus')).waitFor();
   await app.page.keyboard.press('Escape');
   await app.chat.field.hover();
   await actions.waitFor({ state: 'detached' });
 });
 
-test('result cards stand for their lists, ask once, and open a map over the conversation', async () => {
+test('result cards replace their text lists, send a request once, and open a map over the conversation', async () => {
   const log = app.page.getByRole('log');
   await app.chat.send('card flights');
   await button('Add a return').dblclick();
@@ -395,7 +395,7 @@ const stage = (name: string | RegExp) => app.page.getByRole('dialog', { name });
 const callsOf = (call: string) => app.cloud.control.calls({ call });
 const gone = { state: 'detached' } as const;
 
-test('a product goes into the cart, and the cart is free again when the Bot doesn’t hear of it', async () => {
+test('a product goes into the cart, which can be edited again if the checkout can’t be started', async () => {
   await app.setTheme('light');
   await app.chat.send('card shopping many');
   const product = app.page.getByRole('button', { name: 'Waxed canvas day bag' });
@@ -406,7 +406,7 @@ test('a product goes into the cart, and the cart is free again when the Bot does
   await stage('Waxed canvas day bag').waitFor();
   await app.page.keyboard.press('Escape');
   await stage('Waxed canvas day bag').waitFor(gone);
-  // While it can't be pressed it takes no focus, and the key would open the photo again.
+  // While disabled, the button takes no focus, and the key would open the photo again.
   await products.getByRole('button', { name: 'Add to cart', disabled: false }).press('Enter');
   await products.getByRole('button', { name: 'Cart, 1 item' }).waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
@@ -420,7 +420,7 @@ test('a product goes into the cart, and the cart is free again when the Bot does
   await cart.getByText('€148.00').first().waitFor();
   const does = backendRefusal('permission_denied');
   await app.cloud.control.setFault({ call: 'SendOrvoBotUserMessage', times: 1, does });
-  // Until the cards are read it takes no focus, and the key would add one more.
+  // Until the cards have loaded, the button takes no focus, and the key would add one more item.
   await cart.getByRole('button', { name: 'Check out', disabled: false }).press('Enter');
   await cart.getByText('The checkout couldn’t be started').waitFor();
   await cart.getByRole('button', { name: 'One less' }).and(app.page.locator(':enabled')).waitFor();
@@ -433,7 +433,7 @@ test('a product goes into the cart, and the cart is free again when the Bot does
   expect(await callsOf('StartOrvoBotCartCheckout')).toHaveLength(2);
 });
 
-test('a hotel’s stage has the Bot check the rates once, and books the one that was chosen', async () => {
+test('opening a hotel asks the Bot for its rates once, and the chosen room can be booked', async () => {
   await app.chat.send('card hotels');
   const tile = app.page.getByRole('log').getByRole('button', { name: /Casa do Largo .*night/ });
   const topOf = async () => (await tile.boundingBox())?.y;

@@ -12,7 +12,7 @@ const cards = requestCards(app);
 const button = (name: string | RegExp) => app.page.getByRole('button', { name });
 const unavailable = backendRefusal('unavailable');
 
-test('what is installed stays while the catalogue can’t be read', async () => {
+test('installed plugins still show while the marketplace can’t be loaded', async () => {
   const { control } = app.cloud;
   await control.setFault({ call: 'ListMarketplacePlugins', does: unavailable });
   await button('Marketplace').click();
@@ -38,7 +38,7 @@ test.each(['Escape', 'Control+['])(
     // Further down than what is drawn first.
     const row = button(/^Signpost/);
     await row.press('Enter');
-    // Where the focus is, a screen reader says which page has opened.
+    // The focus on the heading makes a screen reader say which page has opened.
     await page.getByRole('heading', { name: 'Signpost' }).and(page.locator(':focus')).waitFor();
     await page.keyboard.press(key);
     await row.and(page.locator(':focus')).waitFor();
@@ -76,7 +76,7 @@ test('a plugin whose removal failed is still there, and can be removed', async (
   await app.page.getByRole('button', { name: 'Add', exact: true }).waitFor();
 });
 
-test('a link leads to a plugin, and nothing is added unasked', async () => {
+test('a link opens a plugin’s page, but adds nothing by itself', async () => {
   const second = await app.installation.launch('orvobot://app/v1/plugin/add?id=4113');
   await second.exit;
   await app.page.getByRole('heading', { name: 'Plumnote' }).waitFor();
@@ -87,7 +87,7 @@ test('a link leads to a plugin, and nothing is added unasked', async () => {
   expect(await app.cloud.control.calls({ call: 'InstallUserPlugin' })).toHaveLength(2);
 });
 
-test('a service is signed in to once it is known where its account is, and that it trains no models', async () => {
+test('connecting a service first asks for the account’s region, and to turn on privacy mode', async () => {
   await askHost(app.page, 'allowMivrenTraining');
   await cards.press(button('Money'));
   await button('Add QuickBooks').click();
@@ -101,11 +101,11 @@ test('a service is signed in to once it is known where its account is, and that 
     .waitFor();
 });
 
-test('a refused sign-in is told in the list and on the plugin’s page, and one that was called off leaves no word', async () => {
+test('a refused sign-in shows in the list and on the plugin’s page, and a cancelled one leaves no message', async () => {
   const { page } = app;
   await button('Discover').click();
   await button('Add Zell').first().press('Enter');
-  // The pressed button has gone, and what stands there now is one Tab away.
+  // The pressed button has gone. The focus is on the row, one Tab before what replaced the button.
   await button(/^Zell Finish/)
     .and(page.locator(':focus'))
     .waitFor();
@@ -121,7 +121,7 @@ test('a refused sign-in is told in the list and on the plugin’s page, and one 
   expect(await refusal.count()).toBe(0);
 });
 
-test('what is wrong with a server’s description is said, and what was typed stays', async () => {
+test('an invalid MCP server description is refused with the reason, and what was typed stays', async () => {
   const { page } = app;
   await page.getByRole('button', { name: 'Add your own' }).click();
   await page.getByRole('radio', { name: 'JSON' }).click();
@@ -147,7 +147,7 @@ test('what is wrong with a server’s description is said, and what was typed st
     .waitFor();
 });
 
-test('what the user tells Bots about a connector stays in its field until it is saved', async () => {
+test('instructions for a connector stay in their field until they are saved', async () => {
   const { page } = app;
   await page.getByRole('button', { name: /^Sample tools/ }).click();
   await button('Add instructions').click();
@@ -174,7 +174,7 @@ test('a bank whose link was refused can be tried again', async () => {
   await link.waitFor();
 });
 
-test('a Bot uses a connector’s tool, and a link has its title from there', async () => {
+test('a Bot uses a connector’s tools, which also give links their titles', async () => {
   await app.page.getByRole('button', { name: 'Back to chats' }).click();
   await app.chat.botRow('Juniper').click();
   await app.chat.send('mcp add 2 3');
@@ -190,7 +190,7 @@ test('a Bot uses a connector’s tool, and a link has its title from there', asy
   await app.page.locator('.tamb-link-hover-card').getByText('Mend the gate').waitFor();
 });
 
-test('what the team has installed waits for the user to allow it in a chat', async () => {
+test('a plugin that the team has installed connects once the user allows a Bot to use it', async () => {
   await app.chat.send('connect Press room');
   const card = app.page.getByRole('region', { name: 'Press room', exact: true });
   await cards.press(card.getByRole('button', { name: 'Connect' }));
@@ -204,7 +204,7 @@ test('what the team has installed waits for the user to allow it in a chat', asy
   await card.getByText('Connected', { exact: true }).waitFor();
 });
 
-test('a Bot that asks for banks gets one linked', async () => {
+test('the user can link a bank when a Bot asks for it', async () => {
   await app.chat.send('connect Banks');
   const card = app.page.getByRole('region', { name: 'Banks' });
   await card.getByRole('button', { name: 'Link a bank' }).click();
@@ -212,7 +212,7 @@ test('a Bot that asks for banks gets one linked', async () => {
   await card.getByText('Connected', { exact: true }).waitFor();
 });
 
-test('a Bot asks before it uses a tool that needs approval, and is refused one that is turned off', async () => {
+test('a Bot asks before it uses a tool that needs approval, and can’t use one that is turned off', async () => {
   const { servers } = await askHost(app.page, 'getMcpState');
   const serverId = servers.find(({ name }) => name === 'Sample tools')!.id;
   await askHost(app.page, 'setMcpToolPermissions', { serverId, tools: { add: 'needs_approval' } });
@@ -228,7 +228,7 @@ test('a Bot asks before it uses a tool that needs approval, and is refused one t
   await app.chat.said('Juniper', 'Tool "add" is disabled for "Sample tools".').waitFor();
 });
 
-test('only the link of a sign-in that this app began connects a code host, and only once', async () => {
+test('a code host is connected only by the link of a sign-in that this app began, and only once', async () => {
   const follow = async (link = '') => (await app.installation.launch(link)).exit;
   const completions = async () => (await app.cloud.control.calls({ call: 'completeGithubConnect' })).length;
   await app.chat.send('code-host');
@@ -249,9 +249,9 @@ test('only the link of a sign-in that this app began connects a code host, and o
   expect(await completions()).toBe(1);
 });
 
-test('card and dialog follow what a Slack admin decides about a Bot’s app', async () => {
+test('the Slack card and dialog show what the Slack admin decides about a Bot’s app', async () => {
   await app.chat.send('slack');
-  // The dialog lies over it.
+  // Hidden while the dialog is open over it.
   const card = app.page.getByRole('region', { name: 'Slack', includeHidden: true });
   const dialog = app.page.getByRole('dialog');
   await card.getByRole('button', { name: 'Connect' }).click();
@@ -276,7 +276,7 @@ async function askForCode(number = '+44 7700 900418'): Promise<void> {
   await app.page.keyboard.type(`${number}\n`);
 }
 
-test('phones are linked by keyboard, after two wrong codes, with a second one, and when the answer is lost', async () => {
+test('phones can be linked by keyboard, also after wrong codes, with a new code, and if the reply is lost', async () => {
   await app.cloud.control.setHabits({ texting: { resendMs: 1000 } });
   await button('Details of Juniper').last().waitFor();
   await app.page.keyboard.press('Control+,');
@@ -296,7 +296,7 @@ test('phones are linked by keyboard, after two wrong codes, with a second one, a
   await app.page.keyboard.type('123456');
   await saying('You can text Juniper now');
   await app.page.keyboard.press('Enter');
-  // It names the number, too.
+  // The dialog shows the number too, so it has to be gone first.
   await dialog().getByText('You can text Juniper now').waitFor({ state: 'detached' });
   await app.page.getByText('+1 202 555 0100').waitFor();
   await askForCode();
@@ -320,7 +320,7 @@ test('phones are linked by keyboard, after two wrong codes, with a second one, a
   await dialog().waitFor({ state: 'detached' });
 });
 
-test('a Bot’s camera only goes off in a call, and the app says so when the Bot can’t leave', async () => {
+test('during a call, a Bot’s camera can be turned off but not on, and a failed leave is reported', async () => {
   await app.chat.send('meeting');
   await button('Details of Juniper').last().click();
   await app.page.getByRole('tab', { name: 'Meetings' }).click();

@@ -20,7 +20,7 @@ declare const host: {
   losses(): unknown[];
 };
 
-/** Everything that leaves: what asks for the user's proxy, and what comes to this computer's own ports. */
+/** Everything that gets out: requests to the user's proxy, and connections to this computer's own ports. */
 const heard: string[] = [];
 const outside = createServer();
 outside.on('connect', ({ url = '' }, socket) => {
@@ -90,7 +90,7 @@ const stage = (channel: string, document: unknown) =>
   page.evaluate(([to, what]) => host.call<{ frameUrl: string }>(to as string, what), [channel, document]);
 
 let frames = 0;
-/** As the app's pages do it. */
+/** Shows a frame the way the app's pages do. */
 async function show(address: string): Promise<{ frame: Frame; src: string; remove(): Promise<void> }> {
   const src = frameAddressOf(address, (++frames).toString(16).padStart(24, '0'));
   const attributes = { src, allow: frameAllow() };
@@ -111,7 +111,7 @@ async function show(address: string): Promise<{ frame: Frame; src: string; remov
   };
 }
 
-/** Each ends when the browser has made up its mind. */
+/** Each attempt ends once the browser has allowed or refused it. */
 const acts = (to: string, relayPort: number) => `(async () => {
   const add = (name, attributes) => {
     const element = document.createElement(name);
@@ -140,18 +140,21 @@ const acts = (to: string, relayPort: number) => `(async () => {
   return results.map(({ status }) => status === 'fulfilled').slice(-2);
 })()`;
 
-test.each(Object.keys(ways))('nothing leaves a hostile %s, and it can’t read itself', async (kind) => {
-  const { frame, remove } = await show(await ways[kind]!());
-  const relayPort = relay.address().port;
-  heard.length = 0;
-  for (const to of ['undeclared.example', ownPlace])
-    expect(await frame.evaluate(acts(to, relayPort)), to).toEqual([false, false]);
-  expect(heard).toEqual([]);
-  expect(await frame.evaluate('early')).toBe('undefined');
-  await remove();
-});
+test.each(Object.keys(ways))(
+  'nothing gets out of a hostile %s, and it can’t fetch its own document',
+  async (kind) => {
+    const { frame, remove } = await show(await ways[kind]!());
+    const relayPort = relay.address().port;
+    heard.length = 0;
+    for (const to of ['undeclared.example', ownPlace])
+      expect(await frame.evaluate(acts(to, relayPort)), to).toEqual([false, false]);
+    expect(heard).toEqual([]);
+    expect(await frame.evaluate('early')).toBe('undefined');
+    await remove();
+  },
+);
 
-test('an app reaches the hosts that it has declared, while it is there', async () => {
+test('an app’s frame can reach the hosts that the app has declared', async () => {
   const { frame, remove } = await show(await ways.app!());
   heard.length = 0;
   const reach = (url: string) => frame.evaluate(`fetch('${url}', { mode: 'no-cors' }).catch(() => {})`);
@@ -187,7 +190,7 @@ test.each(Object.keys(ways))('a hostile %s can’t navigate, download or open an
   await remove();
 });
 
-test('a frame that hangs holds up nobody, and can be ended alone', async () => {
+test('a frame that hangs doesn’t block other frames, and can be ended alone', async () => {
   const [busy, neighbour] = [await show(await ways.visualization!()), await show('tamb-canvas://canvas/1')];
   void busy.frame.evaluate('setTimeout(() => { for (;;); })').catch(() => {});
   // In the same process, it would never answer.
@@ -197,7 +200,7 @@ test('a frame that hangs holds up nobody, and can be ended alone', async () => {
   );
   expect(processes.filter(({ frameUrls }) => frameUrls.includes(busy.src))).toHaveLength(1);
   await page.evaluate((url) => host.end(url), busy.src);
-  // A driver takes this for the end of the whole page, so the host looks.
+  // A driver takes this for the end of the whole page, so the host checks instead.
   await program.hear((line) => JSON.stringify(line) === JSON.stringify({ url: busy.src, reason: 'ended' }));
   // The page hears of it on a line of its own, which may be slower.
   await expect.poll(() => program.run('host.losses().length')).toBe(1);

@@ -12,13 +12,13 @@ interface TopUpBody {
 }
 const charges = async () =>
   (await app.cloud.control.calls({ call: TOP_UP })).map(({ account, body }) => {
-    // One that fails before it arrives has none.
+    // A call that fails before it arrives has no body.
     const sent = body as TopUpBody | undefined;
     return [account?.split('@')[0], Number(sent?.amount.val), sent?.paymentMethodId];
   });
 
 const button = (name: string) => app.page.getByRole('button', { name, exact: true });
-/** It takes no click before it has stood still for a while, with the same card. */
+/** The button takes no click until it has stayed in place, with the same card, for a while. */
 const pay = (name = 'Checkout') => requestCards(app).press(button(name));
 const balance = (amount: string) =>
   app.page.locator('[data-tamb-usage-row="credits"]').getByText(amount, { exact: true }).waitFor();
@@ -34,7 +34,7 @@ const openUsage = async () => {
 
 const expected: Awaited<ReturnType<typeof charges>> = [];
 
-test('25 dollars are charged once, also when the answer is lost', async () => {
+test('a purchase of $25 is charged once, even if the reply is lost', async () => {
   await openUsage();
   await balance('$18.40');
   for (const left of ['$43.40', '$68.40']) {
@@ -50,7 +50,7 @@ test('25 dollars are charged once, also when the answer is lost', async () => {
   expect(await charges()).toEqual(expected);
 });
 
-test('a declined card can be changed for another in the same dialog, which stays in a narrow window too', async () => {
+test('a declined card can be replaced in the same dialog, also in a narrow window', async () => {
   await app.resize({ width: 500, height: 760 });
   await button('Buy credits').click();
   await button('$10').press('PageUp');
@@ -76,7 +76,7 @@ const choose = async (list: string, option: string) => {
   await app.page.getByRole('option', { name: option, exact: true }).click();
 };
 
-test('a new card whose bank refuses it is changed for another, which then pays', async () => {
+test('a new card that its bank refuses can be replaced with another, which then pays', async () => {
   await button('Buy credits').click();
   await button('$25').click();
   await button('Add Payment Method').click();
@@ -109,7 +109,7 @@ test('a new card whose bank refuses it is changed for another, which then pays',
   expect(all).toEqual(expected);
 });
 
-test('a top-up rule that is due charges first, and stays as it is while it canâ€™t be read', async () => {
+test('saving an auto top-up that is due charges at once, and the rule survives a failed load', async () => {
   await button('Set auto top-up').click();
   await app.page.getByRole('switch').click();
   await field('When below').fill('200');
@@ -133,7 +133,7 @@ test('a top-up rule that is due charges first, and stays as it is while it canâ€
   expect(await app.cloud.control.calls({ call: 'SetUserPrepaidAutoTopUp' })).toHaveLength(1);
 });
 
-test('a purchase that nobody confirms is not begun anew', async () => {
+test('no second purchase starts while it is unknown whether the first one went through', async () => {
   await app.cloud.control.setFault({ call: TOP_UP, times: 1, does: { kind: 'answer', status: 503 } });
   for (const chosen of ['$25', '$50']) {
     await button('Buy credits').click();
@@ -145,8 +145,8 @@ test('a purchase that nobody confirms is not begun anew', async () => {
   expect(await charges()).toHaveLength(expected.length + 1);
 });
 
-test('a dialog goes with the account that it was opened for', async () => {
-  // While the last dialog fades out, the key would still be for that.
+test('switching accounts closes the dialogs that were opened for the previous one', async () => {
+  // While the last dialog fades out, it would still take the key.
   await button('Done').waitFor({ state: 'detached' });
   await app.page.keyboard.press('Escape');
   await app.chat.chooseInAccountMenu('Add account');

@@ -23,7 +23,7 @@ async function pageOf(name: 'panel' | 'capture'): Promise<Page> {
   return find()!;
 }
 
-/** Null until it is in sight. */
+/** Null until the page is visible. */
 const placeOf = (page: Page) =>
   page.evaluate(() => (document.hidden ? null : [screenX, screenY, innerWidth, innerHeight]));
 
@@ -38,7 +38,7 @@ const mount = async () => {
 async function dropFile(panel: Page, name: string): Promise<void> {
   const path = join(app.installation.computerRoot, name);
   writeFileSync(path, 'Seven boats.');
-  // Nobody can aim at it before. Until its window is in sight, the page is far larger, and its mark stands elsewhere.
+  // Until its window is visible, the page is far larger, and the place to drop a file is elsewhere.
   await panel.waitForFunction((width) => innerWidth <= width, PANEL_WIDTH);
   const devtools = await panel.context().newCDPSession(panel);
   const data = { items: [], files: [path], dragOperationsMask: 1 };
@@ -47,21 +47,21 @@ async function dropFile(panel: Page, name: string): Promise<void> {
   await panel.getByRole('list', { name: 'Attachments' }).getByTitle(name).waitFor();
 }
 
-test('a Bot is put on the desktop, dragged into a corner, and is there after a restart and without its screen', async () => {
+test('a Bot on the desktop can be dragged to a corner, and is there after a restart or a lost screen', async () => {
   await mount();
   let panel = await pageOf('panel');
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1520, 920, 56, 56]);
   await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
 
   const drag = async () => {
-    // The desktop may take a moment longer than the page to have it in sight.
+    // The desktop may show the panel a moment later than the page believes.
     await desktop.drag({ x: 1540, y: 940 }, { x: 1240, y: 740 });
     return placeOf(panel);
   };
   await expect.poll(drag, { interval: 500, timeout: PATIENCE_MS }).toEqual([1220, 720, 56, 56]);
   await desktop.drag({ x: 1240, y: 740 }, { x: 1590, y: 5 });
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1544, 0, 56, 56]);
-  // It stands there before the mouse button is up, which keeps the place.
+  // The panel is there before the mouse button is released, which saves the position.
   const kept = () => readFileSync(join(app.dataFolder, 'panel-position.json'), 'utf8');
   await expect.poll(kept, { timeout: PATIENCE_MS }).toContain('1544');
   await app.quit();
@@ -70,7 +70,7 @@ test('a Bot is put on the desktop, dragged into a corner, and is there after a r
   panel = await pageOf('panel');
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1544, 0, 56, 56]);
 
-  // Plasma shows only such windows over a full-screen one, and lays them over each notice.
+  // Plasma shows only windows of this type over a full-screen one, but also puts them over every notice.
   for (const type of ['CRITICAL_NOTIFICATION', 'NORMAL']) {
     await desktop.pressInOldest('F11');
     await expect.poll(desktop.newestWindowType, { timeout: PATIENCE_MS }).toBe(type);
@@ -82,7 +82,7 @@ test('a Bot is put on the desktop, dragged into a corner, and is there after a r
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1544, 0, 56, 56]);
 });
 
-test('words that weren’t sent outlast a crash, and each Bot has its own', async () => {
+test('unsent text in the panel survives a crash, and each Bot keeps its own', async () => {
   let panel = await pageOf('panel');
   const field = () => panel.getByRole('textbox', { includeHidden: true });
   await panel.getByRole('button', { name: 'Open composer' }).click();
@@ -112,7 +112,7 @@ test('words that weren’t sent outlast a crash, and each Bot has its own', asyn
   await panel.keyboard.press('Escape');
 });
 
-test('a file that wasn’t sent outlasts the panel and the app, until it is removed', async () => {
+test('an unsent file survives closing the panel and the app, until it is removed', async () => {
   let panel = await pageOf('panel');
   await panel.getByRole('button', { name: 'Open composer' }).waitFor();
   await dropFile(panel, 'quay.txt');
@@ -136,7 +136,7 @@ test('a file that wasn’t sent outlasts the panel and the app, until it is remo
   await panel.keyboard.press('Escape');
 });
 
-test('a file and a part of the main window go with what is written there, once, while that window loads', async () => {
+test('a prompt from the panel, with a file and a capture, is sent once even while the main window loads', async () => {
   const panel = await pageOf('panel');
   await panel.getByRole('button', { name: 'Open composer' }).waitFor();
   await dropFile(panel, 'harbour.txt');
@@ -148,7 +148,7 @@ test('a file and a part of the main window go with what is written there, once, 
   await overlay.mouse.move(100, 100);
   await overlay.mouse.down();
   await overlay.mouse.move(300, 200);
-  // It may be gone before the driver hears that the button is up.
+  // The overlay may be gone before the driver hears that the button is up.
   await overlay.mouse.up().catch(() => {});
   await panel.getByTitle(/^Capture .*\.png$/).waitFor();
 
@@ -161,12 +161,12 @@ test('a file and a part of the main window go with what is written there, once, 
   await app.page.getByRole('log').getByText('harbour.txt').waitFor();
   await panel.keyboard.press('Escape');
   await panel.getByRole('button', { name: 'Open composer', expanded: false }).click();
-  // The Bot says the same.
+  // Two, since the Bot repeats the prompt.
   await expect.poll(() => panel.getByText('Look at this').count(), { timeout: PATIENCE_MS }).toBe(2);
   expect(await app.chat.said('You', 'Look at this').count()).toBe(1);
 });
 
-test('whoever signs out takes their Bot along', async () => {
+test('signing out removes the Bot from the desktop', async () => {
   await app.chat.chooseInAccountMenu('Sign out');
   await expect.poll(() => pages().length, { timeout: PATIENCE_MS }).toBe(1);
 });

@@ -5,7 +5,7 @@ import { requestCards } from './harness/requestCards.ts';
 const app = journey({ world: { bots: 0 }, signedIn: true });
 const button = (name: string) => app.page.getByRole('button', { name, exact: true });
 
-test('a first Bot that can’t be made holds nobody up, and a primary one is offered at the next start', async () => {
+test('if the first Bot can’t be created, setup still finishes, and the next start offers a primary Bot', async () => {
   const { control } = app.cloud;
   await control.setFault({ call: 'CreateOrvoBotAgentFromTemplate', does: { kind: 'answer', status: 503 } });
   for (const step of ['Next', 'Next', 'Next', 'Skip', 'Maybe later', 'Skip', 'Continue without it'])

@@ -14,7 +14,7 @@ test('a newcomer signs in through the browser and sees their Bots', async () => 
   await app.chat.account('Mira Kessler').waitFor();
 });
 
-test('the answer grows before the reader’s eyes, and never pulls them away from what they read', async () => {
+test('a growing answer doesn’t scroll the user away from what they are reading', async () => {
   await app.chat.botRow('Server Bot').click();
   await app.chat.send('long');
   const beginning = answer('A day by the sea');
@@ -42,14 +42,14 @@ test('the answer grows before the reader’s eyes, and never pulls them away fro
   await toBottom.waitFor({ state: 'detached' });
 });
 
-test('a message survives the process that was to deliver it, and arrives once', async () => {
+test('a message arrives once, even if the coordinator process has just crashed', async () => {
   app.crash(/node-agent-coordinator/);
   await app.chat.send('Are you still there?');
   await answer('Are you still there?').waitFor();
   await expect.poll(() => app.chat.said('You', 'Are you still there?').count()).toBe(1);
 });
 
-test('after a restart everything is where it was', async () => {
+test('a restart brings back the conversation, the account, the open Bot and the draft', async () => {
   await app.chat.field.fill('Half a thought');
   await app.quit();
   await app.start();

@@ -15,10 +15,10 @@ const app = journey({
 
 const SEED_LIST = 'https://seeds.example/list';
 
-/** Beside the page of the sign-in. */
+/** All but the sign-in page, which was opened first. */
 const openedLinks = () => app.openedUrls().slice(1);
 
-/** From a button in a frame, which hears the key first. */
+/** Opens it from a button in a frame, which hears the key first. */
 async function openPaletteFrom(button: Locator) {
   await button.press('Control+k');
   await app.chat.palette.waitFor();
@@ -29,12 +29,12 @@ async function openPaletteFrom(button: Locator) {
 const frameOf = (scheme: string) =>
   until('the frame', () => app.page.frames().findLast((frame) => frame.url().includes(scheme)));
 
-test('an app of a connector acts only after a press', async () => {
+test('a connector’s app can act only after the user has pressed something in it', async () => {
   await app.chat.botRow('Juniper').click();
   await app.chat.send('app');
   const frame = await frameOf('tamb-mcp-app');
   await frame.getByText('Press something in the app first.').waitFor();
-  // Nobody notices a click that misses a moving frame.
+  // Not a click, which could miss the frame while it moves.
   await frame.getByRole('button', { name: 'Count a packet' }).press('Enter');
   await frame.getByText('That makes 1.').waitFor();
   await app.chat.turnEnds();
@@ -42,7 +42,7 @@ test('an app of a connector acts only after a press', async () => {
   await expect.poll(openedLinks).toEqual([SEED_LIST]);
   await openPaletteFrom(frame.getByRole('button', { name: 'Count a packet' }));
 
-  // Did the button take the keys, each blank would press it again.
+  // If the button took the keys, each space would press it again.
   await app.chat.field.fill('My own');
   await frame.getByRole('button', { name: 'Count a packet' }).click();
   await frame.getByText('That makes 2.').waitFor();
@@ -51,14 +51,14 @@ test('an app of a connector acts only after a press', async () => {
   await frame.getByText('That makes 2.').waitFor();
   await frame.evaluate(() => {
     document.body.insertAdjacentHTML('beforeend', '<div role="button">A card <input></div>');
-    // Boards drag nothing by a press that somebody else has used.
+    // Boards don't start a drag with a press whose default was prevented.
     addEventListener('mousedown', (press) => press.defaultPrevented && document.body.append('Used'), true);
   });
   await frame.getByRole('textbox').click();
   await app.page.keyboard.type('Its field');
   expect(await frame.getByRole('textbox').inputValue()).toBe('Its field');
 
-  // Whoever writes nothing goes on by the keys there.
+  // With an empty prompt, the keys stay with the frame.
   await app.chat.field.fill('');
   await frame.getByRole('button', { name: 'Count a packet' }).click();
   await frame.getByText('That makes 3.').waitFor();
@@ -67,7 +67,7 @@ test('an app of a connector acts only after a press', async () => {
   await frame.getByText('That makes 4.').waitFor();
 });
 
-test('a drawing goes on in the large view as the user left it, and a broken one offers another try', async () => {
+test('a drawing keeps its state when it is enlarged, and a broken one can be retried', async () => {
   await app.chat.send('visual');
   const frame = await frameOf('tamb-visualization');
   // The card shrinks to the drawing meanwhile, and a click could miss.
@@ -78,13 +78,13 @@ test('a drawing goes on in the large view as the user left it, and a broken one 
   await app.page.getByRole('dialog', { name: 'Harvest' }).waitFor();
   await frame.getByRole('button', { name: 'Beans', pressed: true }).press('Escape');
   await app.page.getByRole('dialog', { name: 'Harvest' }).waitFor({ state: 'detached' });
-  // Begun anew, it would never be pressed. The frame is laid out only a moment after it has moved back.
+  // A reloaded drawing would have lost the press. The frame is laid out only a moment after it has moved back.
   await frame.getByRole('button', { name: 'Beans', pressed: true }).waitFor();
 
   await app.chat.send('visual broken');
   const reason = app.page.getByText('drawRain is not defined');
   await reason.waitFor();
-  // The next try can fail so soon that only the other element tells of it.
+  // The next try can fail so fast that only a new element shows it.
   const first = await reason.elementHandle();
   await app.page.getByRole('button', { name: 'Retry' }).click();
   await first?.waitForElementState('hidden');
@@ -112,7 +112,7 @@ test.each([
   expect(openedLinks()).toEqual([SEED_LIST]);
 });
 
-test('an HTML file opens as a page that reaches nothing, with its source beside', async () => {
+test('an HTML file opens as a page without network access, and its source can be shown', async () => {
   const { page, chat } = app;
   const opened = async (prompt: string, name: string) => {
     await chat.send(`file ${prompt}`);

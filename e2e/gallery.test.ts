@@ -158,9 +158,9 @@ test.each(walks)('the keyboard leads through $what', async ({ section, start, st
   await expect.poll(placeOfKeyboard).toBe(start);
   for (const [keys, place] of steps) {
     for (const [index, key] of keys.split(' ').entries()) {
-      // Whoever presses the next key has seen what the last one did.
+      // People press the next key only after they have seen what the last one did.
       if (index > 0) await frames(app.page, 2);
-      // They have looked for longer, too, than the app wants them to before a second Enter.
+      // The app ignores a quick second Enter unless another key was pressed in between.
       if (key === 'Enter') await app.page.evaluate(pressAnotherKey);
       await app.page.keyboard.press(key);
     }
@@ -168,7 +168,7 @@ test.each(walks)('the keyboard leads through $what', async ({ section, start, st
   }
 });
 
-test('Enter counts at once where a screen reader has led, which keeps the keys for that to itself', async () => {
+test('Enter works at once where a screen reader has moved the focus without the page seeing a key', async () => {
   await visit('overlays');
   await app.page.getByRole('button', { name: 'Light theme' }).focus();
   await app.page.keyboard.press('Enter');
@@ -180,7 +180,7 @@ test('Enter counts at once where a screen reader has led, which keeps the keys f
   await expect.poll(placeOfKeyboard).toBe('Uncover');
 });
 
-test('a tooltip comes with the focus, and Escape sends it away', async () => {
+test('a tooltip shows on focus, and Escape closes it', async () => {
   await visit('floating');
   await expect.poll(placeOfKeyboard).toBe('Link');
   const tooltip = app.page.getByRole('tooltip');
@@ -211,7 +211,7 @@ test('a panel goes where its header is dragged, and stays in the window', async 
   await page.mouse.up();
 });
 
-test('a strip is reached by Tab while it can scroll, and moved by the arrow keys', async () => {
+test('a strip can be focused while it can scroll, and the arrow keys scroll it', async () => {
   await visit('behaviours');
   const strip = app.page.getByRole('region', { name: 'Islands ltr' });
   await strip.focus();

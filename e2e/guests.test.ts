@@ -33,7 +33,7 @@ const HOSTILE_PAGE = `<!doctype html>
 <a href="${OUTSIDE}/link">link</a> <a href="/away">redirect</a> <a href="mailto:a@outside.example">mail</a>
 <a href="/file" download>download</a> <a href="/other">own</a> <button>nothing</button>`;
 
-/** Serves the hostile page, packed and unwilling to stand in a frame, and notes what reaches it. */
+/** Serves the hostile page, compressed and with headers that forbid framing, and notes what reaches it. */
 async function listen(hostname: string) {
   const heard: { path: string; cookie?: string; browser?: string }[] = [];
   let connections = 0;
@@ -109,7 +109,7 @@ async function embed(url: string, partition: GuestPartition) {
   return {
     frame,
     events,
-    /** By the host, and so without the gesture that a driver's scripts bring along. */
+    /** Run by the host, and so without the user gesture that a driver's scripts imply. */
     run: (script: string) => ask({ kind: 'run', id, script }),
     send: (channel: string, value: boolean) => ask({ kind: 'send', id, channel, value }),
     notes: async (channel: string) =>
@@ -125,7 +125,7 @@ async function embed(url: string, partition: GuestPartition) {
   };
 }
 
-/** Scripts for a guest. Each ends when the browser has made up its mind. */
+/** Scripts for a guest. Each ends once the browser has allowed or refused it. */
 const reaches = (url: string) => `fetch('${url}', { mode: 'no-cors' }).then(() => true, () => false)`;
 const opensSocket = (url: string) =>
   `new Promise((done) => (new WebSocket('${url}').onclose = () => done(null)))`;
@@ -134,7 +134,7 @@ const frames = (url: string) => `new Promise((done) => {
   setTimeout(done, 300, null);
 })`;
 
-test('only the box’s own pages get its bridge, and nothing else of this computer is let in', async () => {
+test('only the box’s own pages get its bridge, and other pages on this computer can’t be embedded', async () => {
   const refused: [string, GuestPartition][] = [
     [OUTSIDE, 'locked-down'],
     [other.origin, 'locked-down'],
@@ -146,7 +146,7 @@ test('only the box’s own pages get its bridge, and nothing else of this comput
     expect(await ask({ kind: 'attach', url, partition }), url).toBeNull();
 });
 
-test('a guest finds no bridge, nothing of the app, no clipboard and no other port', async () => {
+test('a guest can’t reach the bridge, the app’s pages, the clipboard or another port', async () => {
   const guest = await embed(`${box.origin}/`, 'locked-down');
   await guest.click('nothing');
   expect(await guest.run('first')).toEqual({ names: [], alert: expect.not.stringContaining('native code') });
@@ -171,7 +171,7 @@ test('a guest finds no bridge, nothing of the app, no clipboard and no other por
   await guest.remove();
 });
 
-test('a guest moves, saves, starts and opens nothing', async () => {
+test('a guest can’t navigate the app, download files, or open windows or programs', async () => {
   const guest = await embed(`${box.origin}/`, 'locked-down');
   const scripts = [
     `top.location = '${OUTSIDE}'`,
@@ -197,7 +197,7 @@ test('a guest moves, saves, starts and opens nothing', async () => {
   await guest.remove();
 });
 
-test('what the user types into the app stays there, whatever a guest tries to get the focus', async () => {
+test('a guest can’t take the focus from a field that the user is typing into', async () => {
   const guest = await embed(`${site.origin}/`, 'browsing');
   const typed = await page.evaluateHandle(() => document.body.appendChild(document.createElement('input')));
   await typed.focus();
@@ -216,7 +216,7 @@ test('what the user types into the app stays there, whatever a guest tries to ge
   await guest.remove();
 });
 
-test('a published app stays on its origin, and leads outside once for each click', async () => {
+test('a published app stays on its origin, and each click opens at most one outside link', async () => {
   const app = await embed(`${site.origin}/`, 'browsing');
   await app.run(`open('${OUTSIDE}/unasked'); location = '${OUTSIDE}/unasked'; ${reaches('/later')}`);
   const ways = [
@@ -224,7 +224,7 @@ test('a published app stays on its origin, and leads outside once for each click
     () => app.click('redirect'),
     () => app.click('mail'),
     async () => {
-      // In the click itself: a moment later, it would count no more.
+      // Called in the click itself, since it would no longer count a moment later.
       const openTwo = `open('${OUTSIDE}/first'), open('${OUTSIDE}/second')`;
       await app.run(`document.querySelector('button').onclick = () => { ${openTwo} }; null`);
       await app.click('nothing');
@@ -248,7 +248,7 @@ test('a published app stays on its origin, and leads outside once for each click
 
 const STORED = `indexedDB.databases().then((all) => [localStorage.length, document.cookie, all.length])`;
 
-test('what a page of the box stores is nothing to a published app, nor to the next account', async () => {
+test('a published app and the next account can’t see what a page of the box has stored', async () => {
   const first = await embed(`${box.origin}/`, 'locked-down');
   await first.run(`localStorage.key1 = 'kept'; document.cookie = 'session=kept';
     new Promise((done) => (indexedDB.open('kept').onsuccess = ({ target }) => done(target.result.close() ?? null)))`);
@@ -270,7 +270,7 @@ test('what a page of the box stores is nothing to a published app, nor to the ne
   await page.evaluate(() => host.changeAccount());
   await expect.poll(first.events).toContainEqual(expect.objectContaining({ kind: 'gone' }));
   for (const guest of [first, second, app]) await guest.remove();
-  // Several times, since the browser doesn't always know yet where a new document stores. This one never stops.
+  // Several times, since the browser doesn't always know yet where a new document stores. None of them stops writing.
   for (const account of ['second', 'third', 'fourth']) {
     const next = await embed(`${box.origin}/${account}`, 'locked-down');
     expect(await next.run(STORED), account).toEqual([0, '', 0]);
@@ -282,7 +282,7 @@ test('what a page of the box stores is nothing to a published app, nor to the ne
   }
 });
 
-test('the app’s page draws no image from this computer, and frames no outside site', async () => {
+test('the app’s page can’t load images from this computer, or frame outside sites', async () => {
   const guest = await embed(`${site.origin}/`, 'browsing');
   const heard = site.heard.length;
   await page.evaluate(
@@ -302,7 +302,7 @@ test('the app’s page draws no image from this computer, and frames no outside 
   await guest.remove();
 });
 
-test('the box’s desktop takes keys, pointer and clipboard while the user is in control, and tells of its connection', async () => {
+test('the box’s desktop takes input and clipboard while the user is in control, and reports its connection', async () => {
   const screen = await embed(vncUrl, 'locked-down');
   const texts = () => cloud.control.readScreen({});
   const phases = async () =>

@@ -15,7 +15,7 @@ const answerOf = <Method extends MainEdgeMethod>(method: Method, args?: ArgsOf<M
 
 const readTheme = () => app.page.evaluate(() => document.documentElement.dataset.theme);
 
-/** Takes what would otherwise fail the step. */
+/** Takes the findings that would otherwise fail the test. */
 const nextFindings = () =>
   until('a finding', () => {
     const findings = app.installation.seams.take();
@@ -26,7 +26,7 @@ test('a page signs in, and reads what belongs to the account', async () => {
   await expect.poll(() => answerOf('getMivrenAuthStatus')).toMatchObject({ kind: 'logged-out' });
   const login = answerOf('loginMivren');
   await expect.poll(app.openedUrls).toHaveLength(1);
-  // How the host uses its memory is nothing for the user's own programs.
+  // The host's memory settings aren't meant for the user's own programs.
   expect(app.installation.systemBrowser.inheritedEnvironment()).not.toContain('MALLOC_');
   await app.cloud.control.approveLogin({ url: app.openedUrls()[0]!, email: 'ada@example.test' });
   expect(await login).toMatchObject({ kind: 'logged-in' });
@@ -39,13 +39,13 @@ test('a page signs in, and reads what belongs to the account', async () => {
   expect(await answerOf('getOnboardingSeen')).toBe(true);
 });
 
-test('a prompt to a Bot of the server goes to the backend, by way of the host', async () => {
+test('a prompt to a Server Bot reaches the backend through the host', async () => {
   await app.chat.botRow('Server Bot').click();
   await app.chat.send('Hello');
   await app.cloud.control.waitForCalls({ call: 'SendOrvoBotUserMessage', count: 1 });
 });
 
-test('wrong arguments, unknown methods and frames get nowhere', async () => {
+test('calls with wrong arguments, to unknown methods or from frames are refused', async () => {
   expect(await call('setThemePreference', { preference: 'pink' } as never)).toMatchObject({
     failure: { code: 'edge/invalid-arguments' },
   });
@@ -73,12 +73,12 @@ test.each([
     /^Uncaught.*rejected/,
   ],
   ['a refused picture', "new Image().src = 'http://127.0.0.1:9/a.png'", /^Refused.*a\.png/],
-])('%s in a page doesn’t go unnoticed', async (_, script, finding) => {
+])('%s in a page is reported', async (_, script, finding) => {
   await app.page.evaluate(`{ ${script} }; null`);
   expect(await nextFindings()).toEqual([expect.stringMatching(finding)]);
 });
 
-test('account, settings and what the pages keep are there after a restart', async () => {
+test('the account, the settings and stored page data survive a restart', async () => {
   await answerOf('setThemePreference', { preference: 'dark' });
   await answerOf('writeClientPersistence', { key: 'global/trial.Ä/b', value: '{"draft":"Hi"}' });
   const pinnedAgentIds = [botIds.box];
@@ -89,7 +89,7 @@ test('account, settings and what the pages keep are there after a restart', asyn
   await app.quit();
   await app.start();
   await expect.poll(readTheme).toBe('dark');
-  // It came with the page's start, which waits for no call.
+  // The theme comes with the page's boot data, which waits for no call.
   expect(await app.page.evaluate(() => tamb.boot.theme.preference)).toBe('dark');
   await app.process.settled;
   await expect.poll(() => answerOf('getMivrenAuthStatus')).toMatchObject({ kind: 'logged-in' });
@@ -100,7 +100,7 @@ test('account, settings and what the pages keep are there after a restart', asyn
   expect(app.openedUrls()).toHaveLength(1);
 });
 
-test('the page can’t be led away, and a link opens outside when the user follows it', async () => {
+test('the page can’t be navigated away, and a link opens in the browser only when the user clicks it', async () => {
   const url = app.page.url();
   const opened = app.openedUrls();
   await app.page.evaluate(() => {
@@ -117,7 +117,7 @@ test('the page can’t be led away, and a link opens outside when the user follo
     document.body.prepend(link);
   });
   const link = app.page.getByText('Site');
-  // In a text that is being written, this only puts the caret there.
+  // In editable text, a click only places the caret.
   await link.click();
   await link.evaluate((element) =>
     Object.assign(element, { href: 'https://site.example/a?b=c', target: '', contentEditable: 'false' }),
@@ -131,18 +131,18 @@ test('a page whose process dies comes back', async () => {
   const crashed = new Promise((resolve) => app.page.once('crash', resolve));
   app.crash(/--type=renderer/);
   await crashed;
-  // Whoever attaches while the page is still gone may wait for good.
+  // A driver that attaches while the page is still gone may wait forever.
   const lookAnew = () => Promise.race([app.attach().then(readTheme).catch(String), sleep(20_000)]);
   await expect.poll(lookAnew).toBe('dark');
 });
 
-test('a further start brings this one forward and ends', async () => {
+test('starting the app a second time brings the running one to the front and exits', async () => {
   const second = await app.installation.launch();
   expect(await second.exit).toEqual([0, null]);
   expect(app.process.ended.aborted).toBe(false);
 });
 
-test('the app ends with its last window', async () => {
+test('the app quits when its last window closes', async () => {
   await app.page.close();
   expect(await app.process.exit).toEqual([0, null]);
   await expect.poll(app.family).toEqual([]);

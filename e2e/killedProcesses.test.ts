@@ -9,7 +9,7 @@ const app = journey({
   world: {},
   signedIn: true,
   env: { TAMB_DEV_NETWORK_PROCESS: '1' },
-  // The network may die under the bridge's first call. That page gets no bridge, and is loaded again.
+  // The network process may die during the bridge's first call. The page then gets no bridge, and is loaded again.
   expects: [/NetworkError.*app\.tamb\.invalid\/now\//, "of undefined (reading 'args')"],
 });
 beforeAll(() => app.chat.botRow('Server Bot').click());
@@ -28,7 +28,7 @@ async function beBusyWith(name: string) {
   await expect.poll(() => findTexts(kept, [draftOf(name)])).toHaveLength(1);
 }
 
-/** Whichever window shows it now. A driver that came while a page died may never see the next one. */
+/** Looks in whichever window there is now. A driver that attached while a page died may never see the next one. */
 const find = (what: () => Locator) =>
   vi.waitFor(
     async () => {
@@ -38,7 +38,7 @@ const find = (what: () => Locator) =>
     { timeout: PATIENCE_MS },
   );
 
-/** All of it is there, once. */
+/** Prompt, answer and draft are all there, once. */
 async function expectNothingLost(name: string) {
   await app.cloud.control.clearFaults();
   await find(() => app.chat.said('Server Bot', promptOf(name)));
@@ -61,17 +61,17 @@ test.each([
   await expectNothingLost(name);
 });
 
-test('a window whose code is lost several times on its way comes up all the same', async () => {
+test('a window opens even if its code fails to load several times', async () => {
   await app.page.route(/openMainWindow.*\.js$/, (route) => route.abort(), { times: 3 });
   await app.page.reload();
   await app.chat.botRow('Server Bot').waitFor();
 });
 
-test('a page that keeps dying is the user’s to decide about', async () => {
+test('the user is asked whether to reload a page that keeps crashing', async () => {
   const question = () => app.page.getByText('Orvo Bot keeps stopping');
   await until('the question', async () => {
     app.crash(/--type=renderer/);
-    // The question is a page too. Killed, it would count as answered.
+    // The question is a page too, and killing it would count as an answer.
     await find(() => question().or(app.page.locator('#root')).first());
     return (await question().count()) > 0 || undefined;
   });
@@ -81,7 +81,7 @@ test('a page that keeps dying is the user’s to decide about', async () => {
   await expectNothingLost('Graphics');
 });
 
-test('a killed host takes all along, and the next start finds everything, even if its window loses its files', async () => {
+test('a killed host ends every process, and the next start loses nothing even if its files fail to load', async () => {
   await beBusyWith('Host');
   app.crash(/boot\.js/);
   await expect.poll(() => app.family()).toEqual([]);

@@ -25,7 +25,7 @@ async function teamBot(name: string) {
   return bots.find((bot) => bot.name === name)!;
 }
 
-test('a file is kept back from a shared Bot, and of changes that overtake each other none is lost', async () => {
+test('sharing a Bot can leave out a file, and simultaneous access changes don’t overwrite each other', async () => {
   const { page } = app;
   await app.chat.botRow('Wren').click();
   const agentId = botIds.wren;
@@ -85,7 +85,7 @@ test('a file is kept back from a shared Bot, and of changes that overtake each o
   await page.keyboard.press('Escape');
 });
 
-test('what is uploaded, approved and paused on the manage screen is so on the server', async () => {
+test('uploads, approvals and pauses on the manage screen reach the server', async () => {
   const { page } = app;
   await app.chat.botRow('Atlas').click();
   await button('Details of Atlas').click();
@@ -117,7 +117,7 @@ test('what is uploaded, approved and paused on the manage screen is so on the se
   await button('Back to chat').click();
 });
 
-test('a team Bot signs in with a login of its own, and works with the account that its manager lends', async () => {
+test('a team Bot can have a login of its own, and use an account that its manager shares', async () => {
   const { page } = app;
   const { agentId, serverId = '' } = await teamBot('Atlas');
   await button(/^Manage Bot/).click();
@@ -133,7 +133,7 @@ test('a team Bot signs in with a login of its own, and works with the account th
   const own = await askHost(page, 'listOrvoBotVaultCredentials');
   expect(own.some(({ username }) => username === 'atlas')).toBe(false);
 
-  // Ines has lent hers, which has run out.
+  // Ines has shared her account, but its sign-in has expired.
   const share = async () => {
     await button('More actions for Calendar').click();
     await page.getByRole('menuitem', { name: 'Share my account' }).click();
@@ -153,7 +153,7 @@ test('a team Bot signs in with a login of its own, and works with the account th
     delegated: { delegatorIsViewer: true, state: 'active' },
   });
 
-  // Whoever has two accounts there says which one.
+  // With two accounts there, the user chooses which one to share.
   const { servers } = await askHost(page, 'getMcpState');
   const calendar = servers.find(({ name }) => name === 'Calendar')!;
   const begun = await askHost(page, 'authenticateMcpServer', { serverId: calendar.id, accountKey: 'shop' });
@@ -167,7 +167,7 @@ test('a team Bot signs in with a login of its own, and works with the account th
   const loans = await app.cloud.control.calls({ call: 'AttachOrvoBotAgentDelegatedCredential' });
   expect(loans.at(-1)?.body).toMatchObject({ agentId, accountKey: 'shop' });
 
-  // Another manager adds one, which shows when the screen opens again.
+  // Another manager adds a login, which shows when the screen is opened again.
   const theirs = { title: 'Wholesaler', username: 'ines', password: 'hunter3-hunter3', notes: '' };
   await askHost(page, 'putTeamBotVaultLogin', {
     serverId,
@@ -213,7 +213,7 @@ test('a team Bot gets the values that a plugin needs, and the skills that are up
   await button(/^Manage Bot/).click();
 });
 
-test('what another manager has written into a skill meanwhile is not written over', async () => {
+test('saving a skill doesn’t overwrite what another manager has changed meanwhile', async () => {
   const { page } = app;
   const { agentId } = await teamBot('Atlas');
   await page.getByRole('tab', { name: /^Knowledge/ }).click();
@@ -230,7 +230,7 @@ test('what another manager has written into a skill meanwhile is not written ove
   await button('Back to chat').click();
 });
 
-test('a team Bot goes to Microsoft Teams once an admin agrees, and until then all says what it waits for', async () => {
+test('a team Bot shows that it waits for an admin before it can be added to Microsoft Teams', async () => {
   const { page } = app;
   const dialog = page.getByRole('dialog');
   const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
@@ -268,7 +268,7 @@ test('a team Bot goes to Microsoft Teams once an admin agrees, and until then al
   await button(/^Microsoft Teams.*Ready to add/).waitFor();
 });
 
-test('a manager who is made in the details shares the Bot too, and the later of two changes is told', async () => {
+test('a manager can be added in the details, and an access change is refused if another came first', async () => {
   const { page } = app;
   const { agentId } = await teamBot('Atlas');
   await button('Add a manager').click();
@@ -290,7 +290,7 @@ test('a manager who is made in the details shares the Bot too, and the later of 
   expect(await button(/^More actions for Ada/).count(), 'the owner is no manager to remove').toBe(0);
 });
 
-test('a press lets in nobody else when a teammate changes the list just before', async () => {
+test('a list that changes just before a press doesn’t give the wrong person access', async () => {
   const { page } = app;
   const { agentId } = await teamBot('Atlas');
   const ines = await openTestApp(app.cloud, { email: 'ines@harbour.example' });
@@ -320,7 +320,7 @@ test('a press lets in nobody else when a teammate changes the list just before',
   await page.keyboard.press('Escape');
 });
 
-test('who publishes a Bot sees first what the team gets with it', async () => {
+test('before a Bot is published, the user sees what the team gets with it', async () => {
   await button('Unpublish').click();
   await answer('Unpublish');
   await button('Publish to team').click();
@@ -331,7 +331,7 @@ test('who publishes a Bot sees first what the team gets with it', async () => {
   await button('Unpublish').waitFor();
 });
 
-test('a Bot that a teammate shares is found, added and taken out again', async () => {
+test('a Bot that a teammate shares can be found, added and removed again', async () => {
   const { page, chat } = app;
   const findLedger = async () => {
     await chat.search('browse team');
@@ -354,7 +354,7 @@ test('a Bot that a teammate shares is found, added and taken out again', async (
   await chat.botRow('Ledger').waitFor({ state: 'detached' });
 });
 
-test('who manages a teammate’s Bot connects an account for their own conversation with it', async () => {
+test('a manager of a teammate’s Bot can connect an account for their own conversation with it', async () => {
   const { page } = app;
   const agentId = botIds.ledger;
   const { serverId = '' } = await teamBot('Atlas');
@@ -396,7 +396,7 @@ test('each step of a setup leaves a chip that says what was carried over', async
   await page.getByRole('log').getByText('Set up for the team').waitFor();
 });
 
-test('deleting says who loses the Bot, and a deletion that fails keeps it', async () => {
+test('deleting a Bot warns that others lose it too, and a failed deletion keeps it', async () => {
   await app.cloud.control.setFault({ call: 'DeleteOrvoBotAgent', does: backendRefusal('permission_denied') });
   await app.chat.botRow('Atlas').click({ button: 'right' });
   await app.page.getByRole('menuitem', { name: 'Delete' }).click();
@@ -408,7 +408,7 @@ test('deleting says who loses the Bot, and a deletion that fails keeps it', asyn
   await app.page.getByRole('log').getByText('Set up for the team').waitFor();
 });
 
-test('a template that one account publishes sets up a Bot in another', async () => {
+test('a template published by one account can create a Bot in another', async () => {
   const { page, chat } = app;
   await chat.botRow('Juniper').click();
   await chat.send('template');

@@ -30,7 +30,7 @@ const open = async (bot: string) => {
 };
 
 test.each(ways)(
-  'an order of $bot is paid once: pressed twice, in two windows, and without a reply',
+  'an order of $bot is paid only once, even if Pay is pressed twice, in two windows, and the reply is lost',
   async ({ bot, call }) => {
     await open(bot);
     const agentId = await idOf(bot);
@@ -49,7 +49,7 @@ test.each(ways)(
   },
 );
 
-test('orders that were paid when the app ended aren’t paid again', async () => {
+test('orders whose payment was under way when the app quit are paid only once', async () => {
   for (const { bot, call } of ways) {
     await open(bot);
     await app.chat.send('order');
@@ -71,7 +71,7 @@ test('orders that were paid when the app ended aren’t paid again', async () =>
   }
 });
 
-test('the Bot is told the card that was chosen, and an order that can’t be shown whole can’t be paid', async () => {
+test('the Bot is told which card was chosen, and an order that can’t be shown in full can’t be paid', async () => {
   await app.chat.send('order odd');
   await log().getByText('can’t be paid here').waitFor();
   expect(await pay().count()).toBe(0);
@@ -95,7 +95,7 @@ test('the Bot is told the card that was chosen, and an order that can’t be sho
   });
 });
 
-test('a checkout that was cancelled can’t be paid any more, and what it held is bought once', async () => {
+test('a cancelled checkout can’t be paid, and its items are bought once when checked out again', async () => {
   const bought = (await purchasesOf('Server Bot')).length;
   await app.chat.send('card shopping');
   await button('Add to cart').click();
@@ -128,7 +128,7 @@ const statuses = async () =>
     isUnknownRecord(message) && isUnknownRecord(message.approval) ? message.approval.status : [],
   );
 
-test('a purchase waits for the user’s passkey, and another purchase for the first', async () => {
+test('a purchase waits for the user’s passkey, and a second purchase waits for the first', async () => {
   await app.chat.send('buy');
   await press('Approve');
   await log().getByText('Approve again to add one').waitFor();
@@ -146,7 +146,7 @@ test('a purchase waits for the user’s passkey, and another purchase for the fi
   await press('Approve');
   await press('Cancel');
   await log().getByText('wasn’t confirmed').waitFor();
-  // Confirmed after all, it still counts for nothing.
+  // Confirming the cancelled approval afterwards has no effect.
   await pages.answer('/passkey/approve', 'approve');
   expect(await statuses()).toEqual(['pending']);
 
@@ -188,7 +188,7 @@ test('a purchase whose price rises while the user confirms it isn’t approved',
   expect((await statuses()).at(-1)).toBe('approved');
 });
 
-test('a usage reset is spent once, and a limit shows once it is stored', async () => {
+test('a usage reset is used once, and a new monthly limit shows once it is saved', async () => {
   const { page, chat } = app;
   await chat.botRow('Box Bot').click();
   await chat.send('usage unpaid');
@@ -202,7 +202,7 @@ test('a usage reset is spent once, and a limit shows once it is stored', async (
   expect(await countOf('RedeemTambBankedReset')).toBe(1);
 
   await page.getByRole('button', { name: 'Edit monthly additional usage limit' }).click();
-  // Over the one that stands there.
+  // Replaces the limit that is there.
   await page.getByLabel('Monthly limit amount').click();
   await page.keyboard.type('75');
   await page.keyboard.press('Enter');

@@ -38,7 +38,7 @@ test('the palette finds a Bot and a setting, by keyboard alone', async () => {
   await app.chat.field.and(app.page.locator(':focus')).waitFor();
 });
 
-test('links lead to their places, and a malformed one nowhere', async () => {
+test('links open their places in the app, and a malformed one opens nothing', async () => {
   await app.chat.botRow('Marlow').focus();
   await followLink('settings?id=language');
   await dialog('Settings').waitFor();
@@ -50,7 +50,7 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   await app.page.keyboard.type(' the password\n');
   await chatWith('Wren');
   expect(await app.chat.draft()).toBe('Sum it up');
-  // Whoever has seen it, and presses something here, may write on.
+  // Once the user has seen the prompt and pressed something here, they can type again.
   await expect
     .poll(async () => {
       await app.page.getByRole('log').click();
@@ -82,7 +82,7 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   await app.page.keyboard.press('Escape');
 });
 
-test('a link’s words get no keys in a chat’s own window either', async () => {
+test('keys typed right after a link has filled in a prompt are ignored, in a chat’s own window too', async () => {
   const [popout] = await Promise.all([
     app.page.context().waitForEvent('page'),
     askHost(app.page, 'openChatPopout', { agentId: botIds.marlow, at: null }),
@@ -103,7 +103,7 @@ test.each([
   { layout: 'us', help: 'ctrl+61' },
   { layout: 'de', help: 'ctrl+shift+16' },
   { layout: 'ru', help: 'ctrl+61' },
-])('real keys work on the layout $layout', async ({ layout, help }) => {
+])('shortcuts work with the keyboard layout $layout', async ({ layout, help }) => {
   const input = realInput(app);
   await input.useLayout(layout);
   await input.click(app.chat.field, 'left');
@@ -141,7 +141,7 @@ async function tabTo(target: Locator) {
   throw new Error(`Tab doesn't lead to ${await target.ariaSnapshot()}`);
 }
 
-/** With each tab character as a press of Tab. */
+/** Types the text, pressing Tab for each tab character. */
 async function type(keys: string) {
   for (const key of keys) await (key === '\t' ? app.page.keyboard.press('Tab') : app.page.keyboard.type(key));
 }
@@ -164,7 +164,7 @@ test('a teammate’s Bot is found in a new chat, answers, and joins the sidebar'
   await app.chat.botRow('Ledger').waitFor();
 });
 
-test('a Bot hands its computer over, gets keys and pointer, and has it back', async () => {
+test('the user can take over a Bot’s computer, click and type in it, and hand it back', async () => {
   const { page, cloud } = app;
   const screen = () => cloud.control.readScreen({});
   await app.chat.botRow('Pip').click();
@@ -179,20 +179,20 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
   const frame = (await computer.locator('iframe').boundingBox())!;
   const scale = frame.width / PLACES.screen.width;
   const [x, y] = [frame.x + (PLACES.email.x + 20) * scale, frame.y + (PLACES.email.y + 20) * scale];
-  // The browser leads presses there a frame later. Whoever sees no caret in the field clicks again.
+  // The browser routes presses there a frame late. A user who sees no caret in the field clicks again.
   await expect.poll(() => page.mouse.click(x, y).then(screen)).toContain('|');
   await page.keyboard.type('ada@example.test');
   await expect.poll(screen).toContain('ada@example.test|');
-  // A connection that has gone silent is noticed by whoever types.
+  // The app notices a silent connection when the user types.
   await cloud.control.disturbScreens({ kind: 'freeze' });
   await expect
     .poll(() => page.keyboard.type('!').then(screen))
     .toContainEqual(expect.stringMatching(/^ada@example\.test!/));
 
   const handBack = computer.getByRole('button', { name: 'Hand back to Pip' });
-  // It comes with the Bot's request, maybe to where something else is about to be pressed.
+  // The button appears with the Bot's request, maybe just where the user is about to press.
   await pressAsItMoves(handBack);
-  // Only the button says that the job is done.
+  // Shift+Escape only moves the focus to the button, which has to be pressed to hand back.
   for (let presses = 0; presses < 2; presses += 1) {
     await page.keyboard.press('Shift+Escape');
     await handBack.and(page.locator(':focus')).waitFor();
@@ -201,7 +201,7 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
   await computer.waitFor(gone);
   await app.chat.said('Pip', 'I have the computer again').waitFor();
 
-  // No step back leads from another Bot to a computer.
+  // From another Bot, going back doesn't reopen the computer.
   await app.chat.botRow('Juniper').click();
   await chatWith('Juniper');
   await page.keyboard.press('Control+[');
@@ -209,7 +209,7 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
   expect(await page.getByRole('dialog').count()).toBe(0);
 });
 
-test('a Server Bot’s screen shows in its details, and it is taught a task there', async () => {
+test('a Server Bot’s details show its screen, from which it can be taught a task', async () => {
   const button = (name: string) => app.page.getByRole('button', { name, exact: true }).last();
   await app.chat.botRow('Juniper').click();
   await button('Details of Juniper').click();
@@ -228,7 +228,7 @@ test('a Server Bot’s screen shows in its details, and it is taught a task ther
   await app.chat.said('You', 'Screen recording').waitFor();
   await app.page.locator('.tamb-screen-preview[data-state=live]:not(:has(.tamb-vnc-connecting))').waitFor();
 
-  // Its connection passes to the large screen, and comes back.
+  // The preview's connection moves to the large screen, and comes back.
   const screen = await app.page.locator('.tamb-screen-preview iframe').elementHandle();
   const isIn = (place: string) =>
     expect.poll(() => screen!.evaluate((frame, around) => frame.closest(around) !== null, place)).toBe(true);
@@ -239,7 +239,7 @@ test('a Server Bot’s screen shows in its details, and it is taught a task ther
   await button('Details of Juniper').click();
 });
 
-test('the box is reset from the settings: once it fails, and then it works', async () => {
+test('the box can be reset from the settings, also after a reset that failed', async () => {
   const button = (name: string) => app.page.getByRole('button', { name, exact: true });
   await app.cloud.control.setHabits({ rebuildOutcome: 'hangs' });
   await app.chat.search('reset computer');
@@ -272,7 +272,7 @@ test('the network debugger names what can’t be reached', async () => {
   await app.page.getByRole('button', { name: 'Close settings' }).click();
 });
 
-/** Past a first Bot that can't be made at once. */
+/** Goes through the setup, where the first Bot can't be created at once. */
 async function walkToFirstBot() {
   const { page, cloud } = app;
   const step = (title: string) => page.getByRole('heading', { name: title, level: 1 }).waitFor();

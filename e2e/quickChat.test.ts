@@ -14,7 +14,7 @@ const OTHER = 'Another application';
 let other: ReturnType<typeof spawnAttached> | undefined;
 afterAll(() => other?.kill());
 
-/** It takes the focus as it opens. An earlier one has gone before, so that nobody takes it for this one. */
+/** It takes the focus as it opens. An earlier one is closed first, so that the two aren't confused. */
 async function openOther() {
   if (other?.kill()) await once(other, 'exit');
   const env = { ...process.env, ...app.installation.desktop };
@@ -27,10 +27,11 @@ const setting = (page = app.page) =>
 const write = (words: string) =>
   desktop.press(...Array.from(words, (letter) => (letter === ' ' ? 'space' : letter)));
 
-/** Whoever has the focus now is where the user works. */
+/** Calls Quick Chat from the other application, which must have the focus. */
 async function callQuickChat(keys = KEYS) {
   await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
-  // Until the app holds the keys, they do nothing. Pressed too soon again, they send away what is just coming.
+  // The keys do nothing until the app has registered them. Pressed again too soon, they close the window that is just
+  // opening.
   let nextPressMs = 0;
   const call = async () => {
     const title = await desktop.activeWindowTitle();
@@ -44,8 +45,8 @@ async function callQuickChat(keys = KEYS) {
 }
 
 /**
- * Keys can be lost while the desktop changes windows. Whoever sees the window stay presses them again. That of Quick
- * Chat is in front for a moment as it opens, still without a title, and isn't meant.
+ * Keys can be lost while the desktop switches windows, so they are pressed again if the window stays. Quick Chat's own
+ * is in front for a moment as it opens, still without a title, and doesn't count.
  */
 async function leaveWindow(keys: string, { from = 'Orvo Bot', to = OTHER } = {}) {
   let nextPressMs = 0;
@@ -67,7 +68,7 @@ async function expectOnce(prompt: string) {
   expect(await app.chat.said('Server Bot', prompt).count()).toBe(1);
 }
 
-test('from another application, a prompt goes to the main Bot, and the focus back', async () => {
+test('Quick Chat sends a prompt to the main Bot, and returns the focus to the other application', async () => {
   await app.chat.botRow('Server Bot').waitFor();
   await app.page.keyboard.press('Control+,');
   await setting().click();
@@ -90,7 +91,7 @@ test('from another application, a prompt goes to the main Bot, and the focus bac
   await quickChat.locator('textarea:focus').waitFor();
   await quickChat.locator('textarea').click({ button: 'right' });
   await quickChat.getByRole('menuitem', { name: 'Paste' }).click();
-  // The browser fetches what is pasted by itself, and keys that follow at once come before it.
+  // The browser fetches pasted content in its own time, and keys pressed at once would overtake it.
   await quickChat.getByTitle('image.png').waitFor();
   await desktop.press('Return');
   await expectOnce('from afar');
@@ -99,7 +100,7 @@ test('from another application, a prompt goes to the main Bot, and the focus bac
   expect(await app.chat.said('You', 'never sent').count()).toBe(0);
 });
 
-test('what is written offline stands in the main window, and goes out once, also after a restart', async () => {
+test('a Quick Chat prompt written offline shows in the main window, and is sent once after a restart', async () => {
   await app.cloud.control.setReachable({ isReachable: false });
   await callQuickChat();
   await write('no network');
@@ -119,23 +120,23 @@ test('what is written offline stands in the main window, and goes out once, also
   await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
 });
 
-test('the closed window is only away while the keys can bring it back', async () => {
+test('with Quick Chat on, closing the main window only hides it, and Quick Chat can bring it back', async () => {
   await app.page.bringToFront();
   await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
   const window = await desktop.activeWindow();
-  // A driver's page always takes itself for visible.
+  // A page under a driver always believes that it is visible.
   const isShown = () => desktop.isInSight(window);
   await app.chat.botRow('Box Bot').click();
   await closeWindow();
   await expect.poll(isShown).toBe(false);
   await callQuickChat();
-  // By way of the button for files.
+  // Past the button for files.
   await desktop.press('Tab', 'Tab', 'Return');
   await expect.poll(isShown).toBe(true);
   await app.page.getByRole('textbox', { name: 'Message Server Bot' }).waitFor();
 });
 
-test('keys that another program holds are said to be taken, and others can be recorded', async () => {
+test('a shortcut that another program uses is reported as taken, and another can be recorded', async () => {
   const { page } = app;
   const program = openDesktopDisplay({ ...process.env, ...app.installation.desktop });
   await page.keyboard.press('Control+,');
@@ -159,19 +160,19 @@ test('keys that another program holds are said to be taken, and others can be re
   await page.getByText('Another app is using this shortcut').waitFor({ state: 'detached' });
 });
 
-test('closed before the keys are held, the app still comes by them and by a start, and ends once they are off', async () => {
+test('closing the window early keeps the shortcut working, and with the shortcut off it quits the app', async () => {
   await app.quit();
   await app.start();
   await app.chat.botRow('Box Bot').waitFor();
   await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
   await closeWindow();
   await callQuickChat('ctrl+shift+F7');
-  // Quick Chat's own window bears the title of the one that comes next.
+  // Quick Chat's window has the same title as the one that comes next.
   await leaveWindow('Escape');
   const next = await app.installation.launch();
   await next.exit;
   await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
-  // The window may be a new one, and that of Quick Chat is there, too.
+  // The main window may be a new one, and Quick Chat's is there too.
   await app.attach();
   const pages = app.page.context().pages();
   const page = await Promise.any(

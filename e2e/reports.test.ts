@@ -7,7 +7,7 @@ import { findTexts } from './harness/findTexts.ts';
 import { callHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
-/** Stands in everything that the user writes here. */
+/** Part of everything that the user writes here. */
 const WORD = 'Zanzibar';
 
 const CRASHES = '/crash-reports/api/1/envelope/';
@@ -33,7 +33,7 @@ interface Entry {
   metadata: Record<string, string>;
 }
 
-/** All that the app has told of itself, and whether it came with a bearer. */
+/** All the reports that the app has sent so far. */
 async function toldSoFar() {
   const calls = await app.cloud.control.calls();
   return calls.filter(({ call }) => ROADS.includes(call));
@@ -42,7 +42,7 @@ async function entries(): Promise<Entry[]> {
   const calls = await app.cloud.control.calls({ call: 'SubmitLogs' });
   return calls.flatMap(({ body }) => (body as { logs: Entry[] }).logs);
 }
-/** The processes of which crash reports tell, in order. The service knows a report that comes again by its id. */
+/** The processes named in crash reports, in order. A report that is sent again has the same id, and counts once. */
 async function deaths(): Promise<string[]> {
   const calls = await app.cloud.control.calls({ call: CRASHES });
   expect(calls.filter(({ headers }) => headers.authorization)).toEqual([]);
@@ -58,7 +58,7 @@ async function deaths(): Promise<string[]> {
   return [...told.values()];
 }
 
-/** How the runs ended that didn't end as they should, with the bearer that came along. */
+/** The runs that didn't end cleanly: how each one ended, and the authorization that came with its report. */
 async function cutOffRuns() {
   const calls = await app.cloud.control.calls({ call: 'SubmitLogs' });
   return calls.flatMap(({ headers, body }) =>
@@ -70,7 +70,7 @@ async function cutOffRuns() {
   );
 }
 
-/** Lets the page fail. Once that is told, the page reports all else that happens in it, too. */
+/** Makes the page fail. Once that is reported, the page also reports everything else that happens in it. */
 async function failInPage() {
   const told = async () => {
     const calls = await app.cloud.control.calls({ call: CRASHES });
@@ -85,7 +85,7 @@ async function failInPage() {
   await expect.poll(told).toBe(before + 1);
 }
 
-test('nothing that a person wrote leaves with what the app tells of itself', async () => {
+test('the app’s reports contain nothing that the user wrote', async () => {
   const { page, chat } = app;
   await chat.botRow('Box Bot').press('F2');
   await page.getByRole('textbox', { name: 'Name' }).fill(WORD);
@@ -101,7 +101,7 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
   await callHost(page, 'addMcpServer', { name: WORD, configJson });
   await callHost(page, 'stageAttachmentPath', { filename: `${WORD}.txt`, sourcePath: `/home/${WORD}/a.txt` });
   await failInPage();
-  // What is traced goes out every few seconds. As the app quits, it has no more than a moment.
+  // Traces are sent every few seconds. When the app quits, there is only a moment left for them.
   const isTraced = async () => {
     const told = JSON.stringify(await toldSoFar());
     return ['tamb.send.ack', 'skev.render_trace.interaction'].map((span) => told.includes(span));
@@ -112,7 +112,7 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
   const files = findTexts(app.dataFolder, [WORD]).map(([, file]) => file);
   expect(files.filter((file) => /spill|crash|reliability|trace/.test(file))).toEqual([]);
 
-  // What found no time to go then does so now.
+  // Reports that weren't sent in time are sent now.
   await app.start();
   await expect
     .poll(async () => (await entries()).map(({ message }) => message))
@@ -122,20 +122,20 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
     .toEqual(expect.arrayContaining(['SubmitLogs', 'TrackEvents', '/v1/traces']));
   const told = await toldSoFar();
   const bodies = JSON.stringify(told.map(({ body }) => body));
-  // A body that was too long for the record would prove nothing.
+  // A body that was too long to be recorded would prove nothing.
   expect(bodies).not.toMatch(/"\(\d+ characters\)"/);
   expect(bodies).not.toContain(WORD);
   expect(bodies).toContain('TypeError');
   expect(bodies).toContain('skev.render_trace.interaction');
   expect(bodies).toContain('tamb.send.ack');
-  // It isn't kept for the next start, which has one of its own.
+  // The sign-in report isn't kept for the next start, which sends its own.
   await expect
     .poll(async () => (await entries()).map(({ metadata }) => metadata.gate))
     .toContainEqual(expect.stringMatching(/^signed_/));
 });
 
-test('what is told without a network arrives once, after the next start', async () => {
-  // The app begins with another Bot than the last one if that one's list comes late.
+test('reports made without a network arrive once, after the next start', async () => {
+  // If the list with the last open Bot loads late, the app opens another one.
   await app.chat.botRow('Server Bot').click();
   await failInPage();
   const { control } = app.cloud;
@@ -150,7 +150,7 @@ test('what is told without a network arrives once, after the next start', async 
   await app.cloud.control.setReachable({ isReachable: false });
   await app.quit();
   await app.process.exit;
-  // Counted only now, since what was on its way as the network went comes again: nobody knows whether it had arrived.
+  // Counted only now: what was being sent as the network went is sent again, since it may not have arrived.
   const before = (await entries()).length;
   await app.cloud.control.setReachable({ isReachable: true });
   await app.start();
@@ -162,7 +162,7 @@ test('what is told without a network arrives once, after the next start', async 
     (await entries())
       .filter(({ message }) => message === 'tamb.agent_load')
       .map(({ metadata }) => metadata.outcome);
-  // Superseded, if the chat was left before the page heard of the failure. Never all ready.
+  // The load counts as superseded if the chat was left before the page heard of the failure.
   await expect.poll(loads).toContainEqual(expect.stringMatching(/^(failed|superseded)$/));
   const ids = (await entries())
     .slice(before)
@@ -170,7 +170,7 @@ test('what is told without a network arrives once, after the next start', async 
   expect(new Set(ids).size).toBe(ids.length);
 });
 
-test('a page, a coordinator and a host that were killed are each told once', async () => {
+test('a killed page, coordinator and host are each reported once', async () => {
   await app.process.settled;
   const before = (await deaths()).length;
   app.crash(/--type=renderer/);
@@ -179,7 +179,7 @@ test('a page, a coordinator and a host that were killed are each told once', asy
   // The next start knows of the page's end only what this run has written down.
   const folder = join(app.dataFolder, REPORT_FILES.reliability);
   const written = () => findTexts(folder, ['"windowCrashSeen":true']).map(([, file]) => file);
-  // It is written beside the marker first, and doesn't count before it has taken its place.
+  // The file is written beside the marker first, and counts only once it has replaced it.
   await expect.poll(written).toEqual([expect.stringMatching(/\.running\.json$/)]);
   app.crash(/boot\.js/);
   await expect.poll(() => app.family()).toEqual([]);
@@ -194,7 +194,7 @@ test('a page, a coordinator and a host that were killed are each told once', asy
   expect((await deaths()).slice(before).toSorted()).toEqual(['coordinator', 'host', 'page']);
 });
 
-test('a start that was killed before its window came is told by the next one', async () => {
+test('a start that was killed before its window opened is reported by the next start', async () => {
   const folder = join(app.dataFolder, REPORT_FILES.reliability);
   const markers = () => readdirSync(folder).filter((file) => file.endsWith('.running.json'));
   expect(markers()).toEqual([]);

@@ -21,7 +21,7 @@ function approvalsHere(): unknown[] {
   return existsSync(approvalsPath) ? JSON.parse(readFileSync(approvalsPath, 'utf8')).approvals : [];
 }
 
-/** Without any rule yet. */
+/** Turns auto-review on, without any rules. */
 const reviewAutomatically = () =>
   askHost(app.page, 'setAutoReviewInstructions', {
     instructions: { isEnabled: true, allowInstructions: [], blockInstructions: [] },
@@ -35,7 +35,7 @@ describe.each([
   ],
   ['Server Bot', 'ResolveOrvoBotLocalToolPermission', backendRefusal('unavailable')],
 ])('%s', (bot, call, refusal) => {
-  test('"Allow once" counts once: pressed twice, and without a reply', async () => {
+  test('"Allow once" counts only once, even if it is pressed twice and the reply is lost', async () => {
     await app.chat.botRow(bot).click();
     await app.chat.send('tool read');
     await app.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
@@ -49,7 +49,7 @@ describe.each([
     expect(approvalsHere()).toMatchObject([{ action: 'list-directory', target: '~/Documents/Taxes' }]);
   });
 
-  test('a refused delivery says so, and neither it nor the denial leaves an approval', async () => {
+  test('a failed "Allow once" shows an error, and no approval is left after it or after a denial', async () => {
     await app.chat.send('tool read');
     await expect.poll(approvalsHere).toEqual([]);
     await app.cloud.control.setFault({ call, times: 1, does: refusal });
@@ -58,7 +58,7 @@ describe.each([
     await press('Allow once');
     await log().getByRole('alert').waitFor();
     expect(approvalsHere()).toEqual([]);
-    // There it means something else.
+    // In the sidebar, Escape doesn't deny the request.
     await app.chat.botRow(bot).press('Escape');
     expect(await button('Allow once').isEnabled()).toBe(true);
     await log().press('Escape');
@@ -70,12 +70,12 @@ describe.each([
     await app.chat.send('ask many');
     await button('Wednesday').press('Space');
     await app.page.keyboard.press('a');
-    // Whoever has clicked on the question and writes on means the prompt.
+    // After a click on the question's text, typing goes into the prompt.
     await log().getByRole('heading', { name: 'Which days?' }).last().click();
     await app.page.keyboard.type('eat');
     expect(await app.chat.draft()).toBe('eat');
     await log().getByRole('heading', { name: 'Which days?' }).last().click();
-    // What was typed with pauses, as on a busy computer, goes step by step.
+    // Text typed with pauses, as on a busy computer, takes several undo steps.
     await expect
       .poll(async () => {
         await app.page.keyboard.press('Control+z');
@@ -90,7 +90,7 @@ describe.each([
     await app.chat.said(bot, 'You chose Monday, Wednesday, Any evening.').waitFor();
   });
 
-  test('an edited draft survives another chat, and is sent once, also without a reply', async () => {
+  test('an edited draft survives a switch of chats, and is sent once even if the reply is lost', async () => {
     const sendCall = bot === 'Box Bot' ? 'sendDraft' : 'SendOrvoBotDraft';
     const body = log().getByRole('textbox', { name: 'Message', exact: true });
     await app.chat.send('draft email');
@@ -103,7 +103,7 @@ describe.each([
       'carys@example.test',
     ]);
     await body.fill('Saturday suits me better.');
-    // The chat follows the draft, which has just got shorter.
+    // The chat scrolls along with the draft, which has just got shorter.
     await body.hover({ position: { x: 60, y: 10 } });
     const { y } = (await body.boundingBox())!;
     await app.page.mouse.down();
@@ -133,7 +133,7 @@ describe.each([
     await press('More ways to allow');
     await app.page.getByRole('menu').waitFor();
     await app.page.keyboard.press('Escape');
-    // A look at the ways allows none: the blank is for the prompt.
+    // Opening the menu allows nothing, and the space goes into the prompt.
     await app.page.keyboard.type(' milk');
     expect(await app.chat.draft()).toBe('Tea and milk');
     await app.chat.field.fill('');
@@ -143,7 +143,7 @@ describe.each([
     await settled('Always allowed for this Bot').waitFor();
   });
 
-  test('"Always allow" on two at once saves both rules', async () => {
+  test('"Always allow" on two requests at once saves both rules', async () => {
     await reviewAutomatically();
     await app.chat.send('approve stack');
     await log().getByText('3 waiting').waitFor();
@@ -185,13 +185,13 @@ describe.each([
     });
   });
 
-  test('"Always allow" on a draft saves a rule for its recipients, once it was sent', async () => {
+  test('"Always allow" on a draft saves a rule for its recipients once the draft is sent', async () => {
     await reviewAutomatically();
     const rules = async () => (await askHost(app.page, 'getAutoReviewInstructions')).allowInstructions;
     await app.chat.send('draft reply');
     const alwaysAllow = log().getByRole('checkbox', { name: 'Always allow this', disabled: false }).last();
     await alwaysAllow.press('Space');
-    // It was chosen for the recipients that stood there.
+    // The choice was for the recipients at that time, so changing them clears it.
     const to = log().getByRole('textbox', { name: 'To', exact: true }).last();
     const recipient = await to.inputValue();
     await to.fill('carys@example.test');
@@ -216,7 +216,7 @@ describe.each([
     await expect.poll(rules).toEqual(['Sending email to gwyn.parry@example.test, carys@example.test']);
   });
 
-  test('a refusal by keyboard leads to the next request', async () => {
+  test('denying a request by keyboard moves the focus to the next one', async () => {
     await app.chat.send('approve stack');
     await log().getByText('3 waiting').waitFor();
     await button('Deny').press('Enter');
@@ -227,7 +227,7 @@ describe.each([
     await app.chat.said(bot, 'That was: denied, denied, denied.').waitFor();
   });
 
-  test('the command that runs is the edited one', async () => {
+  test('a command that the user has edited runs as edited', async () => {
     await app.chat.send('approve');
     await press('Edit command');
     await log().getByRole('textbox', { name: 'Command' }).fill('ls -l');
@@ -242,7 +242,7 @@ const answerCalls = [
 ] as const;
 
 test.each(answerCalls)(
-  'an answer to %s counts once in two windows, which keep each other’s rules',
+  'an answer to %s given in two windows counts once, and rules saved in both are kept',
   async (bot, call) => {
     await app.chat.botRow(bot).click();
     const agentId = (await app.chat.botRow(bot).getAttribute('data-agent-id')) ?? '';
@@ -273,14 +273,14 @@ test.each(answerCalls)(
     await log().getByText('1 waiting').waitFor();
     expect((await askHost(app.page, 'getAutoReviewInstructions')).allowInstructions).toHaveLength(2);
     await popout.close();
-    // Left open, its "Allow once" would stand there until the next request has come.
+    // Left open, its "Allow once" could be taken for the one of the next request.
     await press('Review the next one');
     await press('Deny');
     await button('Deny').waitFor({ state: 'detached' });
   },
 );
 
-test('a connector that was offered is added, refused once, and then connected without a reload', async () => {
+test('a connector that a Bot offers can be connected after a refused sign-in, without a reload', async () => {
   const pages = consentPages(app);
   await app.chat.send('connect new');
   await press('Connect');
@@ -294,7 +294,7 @@ test('a connector that was offered is added, refused once, and then connected wi
   expect(await button('Retry').count()).toBe(0);
 });
 
-test('coding runs are followed past a cut line, and a stop counts once', async () => {
+test('coding runs stay up to date after a lost connection, and a double click stops a run once', async () => {
   await app.chat.send('launch 3');
   const stateOf = (status: string) => log().locator(`[data-run-status="${status}"]`);
   await stateOf('running').last().waitFor();
@@ -308,7 +308,7 @@ test('coding runs are followed past a cut line, and a stop counts once', async (
   expect(await countOf('stopCloudAgent')).toBe(1);
 });
 
-test('an app that can’t be published says why, and its keys are said to have arrived', async () => {
+test('the card says why an app can’t be published, and that its keys have arrived', async () => {
   await app.chat.send('launch app refused');
   await press('Publish');
   await log().getByText('The folder changed after Mivren proposed it').waitFor();
@@ -329,8 +329,8 @@ test('an app that can’t be published says why, and its keys are said to have a
   await log().getByText('All keys have arrived').waitFor();
 });
 
-test('a restart leaves no approval of an answer that never arrived', async () => {
-  // Every prompt takes the approvals back that are still there, so both come first.
+test('a restart removes approvals whose answer never arrived', async () => {
+  // Every prompt withdraws the approvals that are left, so both prompts come first.
   for (const [bot] of answerCalls) {
     await app.chat.botRow(bot).click();
     await app.chat.send('tool read');
@@ -340,7 +340,7 @@ test('a restart leaves no approval of an answer that never arrived', async () =>
   for (const [bot, call] of answerCalls.toReversed()) {
     await app.cloud.control.setFault({ call, times: 1, does: { kind: 'wait', ms: 600_000 } });
     await app.chat.botRow(bot).click();
-    // On a slow computer, the app may have given the first answer up before the second is there.
+    // On a slow computer, the app may have given up on the first answer before the second is there.
     const [earlier] = approvalsHere();
     await press('Allow once');
     const added = () => approvalsHere().filter((one) => !isDeepStrictEqual(one, earlier));
@@ -356,12 +356,12 @@ test('a restart leaves no approval of an answer that never arrived', async () =>
     const answered = await countOf(call);
     await press('Deny');
     await button('Deny').waitFor({ state: 'detached' });
-    // The next prompt would overtake it.
+    // Otherwise, the next prompt would overtake the denial.
     await expect.poll(() => countOf(call)).toBe(answered + 1);
   }
 });
 
-test('an answer that is still on its way is so after the card was away', async () => {
+test('an answer that is still being sent shows as such after a switch of chats', async () => {
   const call = 'ResolveOrvoBotLocalToolPermission';
   await app.chat.send('tool read');
   await app.cloud.control.setFault({ call, times: 1, does: { kind: 'wait', ms: 60_000 } });
@@ -374,7 +374,7 @@ test('an answer that is still on its way is so after the card was away', async (
 });
 
 const { number } = PHOTOGRAPHED_CARD;
-/** What must be kept nowhere. */
+/** Must not be kept anywhere. */
 const secrets = [number];
 
 describe.each([
@@ -387,14 +387,14 @@ describe.each([
   },
 ])('$bot', ({ bot, other, formCall, secretCall }) => {
   const field = (name: string) => log().getByRole('textbox', { name, exact: true });
-  /** The cloud refuses the next call, and repeats what it was told. */
+  /** Has the cloud refuse the next call with a message that quotes the secret. */
   const refuseQuoting = (call: string, secret: string) => {
     secrets.push(secret);
     const does = backendRefusal('failed_precondition', { message: `Can’t take ${secret}` });
     return app.cloud.control.setFault({ call, times: 1, does });
   };
 
-  test('a form is filled from a photo, marks a wrong field, survives another chat and is sent once', async () => {
+  test('a form filled from a photo marks a wrong field, survives a switch of chats and is sent once', async () => {
     await app.chat.botRow(bot).click();
     await app.chat.send('form card');
     const photo = { name: 'card.png', mimeType: 'image/png', buffer: await app.page.screenshot() };
@@ -434,7 +434,7 @@ describe.each([
     expect(await app.page.content()).not.toContain(password);
   });
 
-  test('a secret survives another chat, and the page forgets it too', async () => {
+  test('a secret survives a switch of chats, and the page forgets it even when a refusal quotes it', async () => {
     const secret = `hush-${secretCall}-7f3a`;
     await refuseQuoting(secretCall, secret);
     await app.chat.send('secret');
@@ -447,7 +447,7 @@ describe.each([
     await secretField.press('Enter');
     await log().getByRole('alert').waitFor();
     expect(await app.page.content()).not.toContain(secret);
-    // In the prompt, a correction would go to the Bot.
+    // If the prompt had the focus, a correction would go to the Bot.
     await secretField.and(app.page.locator(':focus')).waitFor();
     await press('Submit');
     await app.chat.said(bot, 'I can use the key now').waitFor();
@@ -455,8 +455,8 @@ describe.each([
   });
 });
 
-test('a phone question that runs out keeps what was typed, and lets nothing of it into the prompt', async () => {
-  // In seconds. A slow computer needs some of them until the first word stands there.
+test('a phone question that times out keeps what was typed, and later keys don’t go into the prompt', async () => {
+  // In seconds. A slow computer needs some of them before the first word is typed.
   await app.chat.send('phone question 10');
   const field = log().getByRole('textbox', { name: 'Your answer' });
   await field.click();
@@ -481,7 +481,7 @@ test('the Bot that asks in a group chat gets the answer in its own conversation'
   }
 });
 
-test('a form that ends while somebody writes in it lets nothing of it into the prompt', async () => {
+test('keys typed as a form disappears don’t end up in the prompt', async () => {
   await app.chat.botRow('Box Bot').click();
   await app.chat.send('form');
   const field = log().getByRole('textbox', { name: 'Door code' });

@@ -31,13 +31,13 @@ const untilSaved = (slice: string, text: string) =>
     return saved?.includes(text) || undefined;
   });
 
-test('offline, a restart shows the Bots in their order, the pinned thread, the chat that was open and all drafts', async () => {
+test('an offline restart shows the Bots in order, the pinned thread, the open chat and all drafts', async () => {
   await app.chat.botRow('Juniper').first().click();
   await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
   // The backend's Bots are listed first; the box brings the others, and the pins.
   await expect.poll(async () => (await rowIds()).slice(0, 3)).toEqual([botIds.coast, botIds.box, botIds.pip]);
   const before = await rowIds();
-  // What is typed before the editor has come opens no menu.
+  // Text typed before the editor has loaded opens no menu.
   await app.page.getByRole('main').locator('[contenteditable="true"]').waitFor();
   await app.page.keyboard.type('Ask @Ot');
   await app.page.getByRole('option', { name: 'Otis' }).press('Enter');
@@ -90,7 +90,7 @@ test('offline, a restart shows the Bots in their order, the pinned thread, the c
   await app.chat.said('Otis', 'scripted stand-in').waitFor();
 });
 
-test('a prompt lands in its thread while the tray holds still under the pointer, and a routine is paused', async () => {
+test('a prompt lands in its thread, whose row doesn’t move under the pointer, and a routine can be paused', async () => {
   const { page, chat, cloud } = app;
   await pinnedThread().click();
   await page.getByRole('button', { name: 'Details of Wren' }).click();
@@ -121,7 +121,7 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
   await page.getByRole('button', { name: /^Morning brief/ }).dblclick();
   await page.getByRole('group', { name: 'Next run' }).getByText('Paused').waitFor();
 
-  // A prompt that is to be completed stands in the main chat, also when the thread was opened from the board.
+  // A prompt for the user to complete opens in the main chat, even if the thread was opened from the board.
   await page.getByRole('button', { name: /^Tasks/ }).click();
   await pinnedThread().click();
   await page.getByRole('button', { name: 'More actions for Morning brief' }).click();
@@ -134,7 +134,7 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
   await chat.field.fill('');
 });
 
-test('typing elsewhere goes to the thread beside its main chat, or to the one that was pressed', async () => {
+test('with a thread beside the main chat, typing goes to the thread unless the main chat was pressed', async () => {
   const { page, chat } = app;
   await app.resize({ width: 1700, height: 900 });
   await chat.search('language');
@@ -143,7 +143,7 @@ test('typing elsewhere goes to the thread beside its main chat, or to the one th
   await page.getByRole('switch', { name, checked: false }).click();
   await page.getByRole('switch', { name, checked: true }).waitFor();
   await page.keyboard.press('Escape');
-  // The main chat's code is asked for ahead, then loaded. Its loss must not cost anybody the thread.
+  // The main chat's code is preloaded, then loaded. If both fail, the thread must still open.
   await page.route(/MainChatBeside.*\.js$/, (route) => route.abort(), { times: 2 });
   await pinnedThread().click();
   const [mainField, threadField] = ['Message Wren', 'Message Wren in this thread'].map((name) =>
@@ -160,25 +160,25 @@ test('typing elsewhere goes to the thread beside its main chat, or to the one th
   await page.keyboard.type('Aside');
   const written = async () => [await mainField!.textContent(), await threadField!.textContent()];
   await expect.poll(written).toEqual(['', 'Aside']);
-  // Whoever presses into the main chat means that one.
+  // Once the main chat has the focus, typing goes there.
   await page.getByRole('log').first().focus();
   await page.keyboard.type('Main');
   await expect.poll(written).toEqual(['Main', 'Aside']);
 
-  // Words are quoted in the chat in which they stand, also those right above its composer.
+  // Selected text is quoted in its own chat, even if it is right above the composer.
   await page.getByRole('log').last().locator('article p').last().click({ clickCount: 3 });
   await page.getByRole('button', { name: 'Add to chat' }).click();
   await expect.poll(async () => (await written())[1]).toMatch(/^Aside.+/);
   expect((await written())[0]).toBe('Main');
 
-  // In a narrow window, the header's buttons leave the thread's title its room.
+  // In a narrow window, the header's buttons leave enough room for the thread's title.
   await app.resize({ width: 500, height: 700 });
   const isWhole = ({ scrollWidth, clientWidth }: Element) => innerWidth === 500 && scrollWidth <= clientWidth;
   const title = page.getByRole('heading', { name: 'Plan for the autumn' });
   await expect.poll(() => title.evaluate(isWhole)).toBe(true);
 });
 
-test('where a chosen Bot was deleted elsewhere, Enter opens no other chat', async () => {
+test('if the Bot selected in the palette is deleted elsewhere, Enter opens no other chat', async () => {
   const { page, chat } = app;
   const elsewhere = await openTestApp(app.cloud);
   await chat.search('');

@@ -50,17 +50,14 @@ const road = [
 test.each([
   ['in a window', {}],
   ['without a display', { TAMB_DEV_HEADLESS: '1' }],
-])(
-  'a page gets its bridge and a port to another process, and the quit keeps its order: %s',
-  async (_, env) => {
-    const host = start(roadHost, env);
-    expect(await host.exit).toBe(0);
-    expect(host.told).toEqual(road);
-    await expect.poll(host.family).toEqual([]);
-  },
-);
+])('a page gets its bridge and a port to another process, and the app quits in order: %s', async (_, env) => {
+  const host = start(roadHost, env);
+  expect(await host.exit).toBe(0);
+  expect(host.told).toEqual(road);
+  await expect.poll(host.family).toEqual([]);
+});
 
-test('the same road leads through the runtime in memory', async () => {
+test('the runtime in memory goes through the same steps as the real one', async () => {
   const { runtime, seen, page } = createRuntimeDouble();
   const told: Value[] = [];
   runtime.windows.onOpened((window) => {
@@ -85,7 +82,7 @@ test('the same road leads through the runtime in memory', async () => {
   expect(told).toEqual(road);
 });
 
-/** The plain host with a driver in its page. */
+/** Starts the plain host, with a driver in its page. */
 async function openPlainPage(env: NodeJS.ProcessEnv = {}) {
   const pagesPort = await freePort();
   const host = start(plainHost, { ...env, TAMB_DEV_PAGES_PORT: String(pagesPort) });
@@ -115,7 +112,7 @@ test('what a person types into a form stays out of the browser’s profile', asy
   expect(findTexts(host.dataFolder, [...typed, '4111111111111111'])).toEqual([]);
 });
 
-test('the app’s addresses answer its own page, and no content frame beside its document', async () => {
+test('only the app’s own page can read the app’s addresses, not the frames in it', async () => {
   const probe = readFileSync(`${import.meta.dirname}/runtime/pages/probe.js`, 'utf8');
   const site = createServer((_, response) => response.end(`<!doctype html><script>${probe}</script>`));
   site.listen(0, '127.0.0.1');
@@ -142,7 +139,7 @@ test('the app’s addresses answer its own page, and no content frame beside its
   }
 });
 
-test('the app’s page draws no SVG, which could freeze it, from its schemes or from outside', async () => {
+test('the app’s page draws no SVG images, which could freeze it, from its schemes or from outside', async () => {
   const site = createServer(({ url = '' }, response) => {
     const type = url.startsWith('/drawing') ? 'Image/SVG+xml; charset=utf-8' : 'image/gif';
     const dot = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
@@ -179,7 +176,7 @@ test('the app’s page draws no SVG, which could freeze it, from its schemes or 
   expect(await Promise.all(sources.map(isDrawn))).toEqual([true, false, true, false]);
 });
 
-test('nothing leaves a page but its public images, which take the user’s proxy, and the browser calls nobody', async () => {
+test('only requests for public images leave a page, through the user’s proxy, and the browser sends none itself', async () => {
   const asked: unknown[] = [];
   const site = createServer(({ url }, response) => {
     asked.push(url);
@@ -226,7 +223,7 @@ function environmentOf(processId: number): string {
   return read.ok ? read.value : '';
 }
 
-test('the host decides each time the user closes the window', async () => {
+test('the host is asked each time the user closes the window, and can refuse', async () => {
   const pagesPort = await freePort();
   const host = start(plainHost, { TAMB_DEV_PAGES_PORT: String(pagesPort) });
   await host.hear('loaded');
@@ -242,7 +239,7 @@ test('the host decides each time the user closes the window', async () => {
   expect(lines).toEqual(['loaded', 'close asked', 'close asked', 'closed']);
 });
 
-test('a page and a browser that die are reported and come back, and a killed host takes all along', async () => {
+test('a killed page or browser is reported and restarted, and a killed host ends all its processes', async () => {
   const host = start(plainHost);
   await host.hear('loaded');
   host.crash(/--type=renderer/);
@@ -256,7 +253,7 @@ test('a page and a browser that die are reported and come back, and a killed hos
   await expect.poll(host.family).toEqual([]);
 });
 
-test('a window that closes while it loads takes no other along', async () => {
+test('closing a window while it loads doesn’t crash other windows', async () => {
   const host = start(plainHost);
   await host.hear('loaded');
   await host.run("desktop.tell('brief windows')");
@@ -264,7 +261,7 @@ test('a window that closes while it loads takes no other along', async () => {
   expect(host.told).not.toContain('crashed');
 });
 
-test('the browser of a killed host, which is slow to close, doesn’t keep the next start from its window', async () => {
+test('the next start opens its window even if a killed host’s browser is slow to close', async () => {
   const killed = start(plainHost);
   await killed.hear('loaded');
   const browser = killed
@@ -272,12 +269,12 @@ test('the browser of a killed host, which is slow to close, doesn’t keep the n
     .find(({ command }) => /^(?!.*--type=).*--remote-debugging-pipe/s.test(command))!;
   process.kill(browser.id, 'SIGSTOP');
   killed.process.kill('SIGKILL');
-  // Where the window has come without it, the browser is gone by then.
+  // The browser may be gone by then, if the window has opened without waiting for it.
   setTimeout(() => attemptSync(() => process.kill(browser.id, 'SIGCONT')), 3000);
   await start(plainHost, { TAMB_DEV_DATA_DIR: killed.dataFolder }).hear('loaded');
 });
 
-test('a window whose focus lies in a frame is known to lose it', async () => {
+test('the host notices that a window has lost the focus, even if it was in a frame', async () => {
   const host = start(plainHost);
   const isFocused = () => expect.poll(() => host.run("desktop.call('isFocused')"));
   const goToNextWindow = () => host.run("desktop.tell('next window')");

@@ -11,7 +11,7 @@ const app = journey({
 });
 const reader = readerOf(app);
 const selectedText = () => app.page.evaluate(() => getSelection()?.toString());
-/** The phases of the user's scrolling that the host tells of while something happens. */
+/** The phases of the user's scrolling that the host reports during an action. */
 async function gesturesIn(act: () => Promise<unknown>) {
   const heard = await app.page.evaluateHandle(() => {
     const phases: unknown[] = [];
@@ -28,7 +28,7 @@ test('a conversation opens at its end, and no row moves afterwards', async () =>
   expect(Math.abs(first.overhangPx)).toBeLessThanOrEqual(1);
 });
 
-test('a few words at a time are followed by a glide that never goes back, and arrives', async () => {
+test('the chat scrolls smoothly along with a slowly growing reply, never goes back, and reaches the end', async () => {
   await reader.ask('long');
   const { scrolledPx, behindPx, backwardsPx } = await reader.readAlong(90);
   expect(scrolledPx).toBeGreaterThan(50);
@@ -39,7 +39,7 @@ test('a few words at a time are followed by a glide that never goes back, and ar
   expect(await reader.distanceFromEndPx()).toBeLessThanOrEqual(1);
 });
 
-test('a fast reply ends at the end of the viewport in every frame', async () => {
+test('the end of a fast reply is in view in every painted frame', async () => {
   await reader.ask('stream 15');
   const gestures = await gesturesIn(async () => {
     const { scrolledPx, behindPx } = await reader.readAlong(90);
@@ -49,7 +49,7 @@ test('a fast reply ends at the end of the viewport in every frame', async () => 
   expect(gestures).toEqual([]);
 });
 
-test('the wheel wins against the reply, and a selected sentence stays selected and in place', async () => {
+test('the user can scroll up while a reply grows, and selected text stays selected and in place', async () => {
   const gestures = await gesturesIn(async () => {
     const { againstPx, othersPx } = await reader.wheelUp();
     expect(againstPx).toBe(0);
@@ -76,7 +76,7 @@ test('the wheel wins against the reply, and a selected sentence stays selected a
   await app.page.evaluate(() => getSelection()?.removeAllRanges());
 });
 
-test('with the processor slowed, scrolling up goes by the wheel alone, and neither growth above nor a new width moves a row', async () => {
+test('on a slow processor, only the wheel moves the rows, not growth above them or a resized window', async () => {
   const session = await app.page.context().newCDPSession(app.page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const painted = await reader.record(() => reader.turnWheel(-100, 6));
@@ -87,7 +87,7 @@ test('with the processor slowed, scrolling up goes by the wheel alone, and neith
   await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
 });
 
-test('a conversation returns to where it was read, although its history was let go', async () => {
+test('a conversation reopens where the user stopped reading, even if its history was unloaded', async () => {
   await reader.open('Server Bot');
   await reader.loadPages(3);
   await reader.turnWheel(-70, 2);
@@ -98,7 +98,7 @@ test('a conversation returns to where it was read, although its history was let 
   await expect.poll(topNow).toBeCloseTo(topsOf([left])[0]!, 0);
 });
 
-test('a prompt sent from far up comes into view, and the arrow keys lead from it', async () => {
+test('a prompt sent from far up scrolls into view, and the arrow keys start from it', async () => {
   await app.chat.send('Back at the end');
   await expect.poll(reader.distanceFromEndPx).toBeLessThanOrEqual(1);
   await reader.untilQuiet();
@@ -107,10 +107,10 @@ test('a prompt sent from far up comes into view, and the arrow keys lead from it
   expect(await app.page.locator(':focus').textContent()).toContain('Back at the end');
 });
 
-test('dragging the scrollbar leaves no bare strip, and mounts only what the viewport needs', async () => {
+test('dragging the scrollbar leaves no blank strip, and mounts only what the viewport needs', async () => {
   const { scrolledShare, barePx, mountedRows } = await reader.dragScrollbar();
   expect(scrolledShare).toBeGreaterThan(0.7);
-  // Under a held pointer rows stand by their estimates, which are up to a line off.
+  // While the scrollbar is held, rows are placed by estimated heights, which are up to a line off.
   expect(barePx).toBeLessThanOrEqual(22);
   expect(mountedRows).toBeLessThan(70);
 });

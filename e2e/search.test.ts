@@ -3,17 +3,20 @@ import { journey } from './harness/journey.ts';
 
 const app = journey({ world: { history: 1800 }, signedIn: true });
 
-test.each(['Box Bot', 'Server Bot'])('a found message of %s is shown, fifteen pages back', async (bot) => {
-  await app.chat.botRow(bot === 'Box Bot' ? 'Server Bot' : 'Box Bot').click();
-  await app.chat.search('answer 444');
-  await app.chat.found(`Answer 444 From ${bot}`).click();
-  await app.page
-    .getByRole('main', { name: bot })
-    .locator('[role="log"] :focus', { hasText: 'Answer 444' })
-    .waitFor();
-});
+test.each(['Box Bot', 'Server Bot'])(
+  'a search result opens a message of %s that is fifteen pages back',
+  async (bot) => {
+    await app.chat.botRow(bot === 'Box Bot' ? 'Server Bot' : 'Box Bot').click();
+    await app.chat.search('answer 444');
+    await app.chat.found(`Answer 444 From ${bot}`).click();
+    await app.page
+      .getByRole('main', { name: bot })
+      .locator('[role="log"] :focus', { hasText: 'Answer 444' })
+      .waitFor();
+  },
+);
 
-test('the search goes on further back, says when it fails, and falls back to the box', async () => {
+test('the search can look further back, reports a failure, and falls back to the box', async () => {
   const { control } = app.cloud;
   await app.chat.search('question');
   await app.chat.found('Question 900').waitFor();
@@ -43,10 +46,10 @@ test('the search goes on further back, says when it fails, and falls back to the
   await app.chat.palette.waitFor({ state: 'detached' });
 });
 
-test('who opens the search as the window appears finds it open, with what they typed', async () => {
+test('a search opened while the window is still loading keeps what was typed', async () => {
   const { page, chat } = app;
   await page.addInitScript(() => {
-    // The window wears its theme while most of its code is still on the way. No driver is that quick.
+    // The theme is set while most of the window's code is still loading. No driver is that quick.
     const keys = new MutationObserver(() => {
       keys.disconnect();
       for (const key of ['k', 'b', 'o', 'x'])

@@ -19,7 +19,7 @@ async function expectOneTurn(bot: string, prompt: string) {
 }
 
 describe.each(ways)('$bot', ({ bot, send, status }) => {
-  test('the prompt has one row from Enter on, also while its echo takes its place', async () => {
+  test('a sent prompt always has exactly one row, also while its echo replaces it', async () => {
     const prompt = `Good morning, ${bot}`;
     await app.chat.botRow(bot).click();
     await app.page.getByRole('main', { name: bot }).waitFor();
@@ -38,7 +38,7 @@ describe.each(ways)('$bot', ({ bot, send, status }) => {
     expect((await counts.jsonValue()).slice(0, 3)).toEqual([0, 1]);
   });
 
-  test('a prompt whose reply is lost is "not delivered yet" until the cloud can say, and makes one turn', async () => {
+  test('a prompt whose reply is lost shows "not delivered yet" until the cloud confirms it, and is sent once', async () => {
     const { control } = app.cloud;
     const prompt = `Is ${bot} there?`;
     await control.cutEventStreams({ kind: 'silence' });
@@ -60,10 +60,10 @@ describe.each(ways)('$bot', ({ bot, send, status }) => {
     await app.page.getByText('Not delivered yet').waitFor({ state: 'detached' });
   });
 
-  test('a page that is killed right after Enter loses nothing', async () => {
+  test('a prompt survives if the page is killed right after Enter', async () => {
     const prompt = `Last words to ${bot}`;
     await app.chat.field.fill(prompt);
-    // People take their time to type, and all but their last moment is stored. A driver does it in one.
+    // People type slowly enough for all but the last moment to be stored. A driver fills in everything at once.
     const kept = join(app.dataFolder, 'client-persistence');
     await expect.poll(() => findTexts(kept, [prompt])).toHaveLength(1);
     await app.chat.field.press('Enter');
@@ -75,7 +75,7 @@ describe.each(ways)('$bot', ({ bot, send, status }) => {
       },
       { timeout: PATIENCE_MS },
     );
-    // Killed before the journal had it, it is still the draft.
+    // If the page was killed before the journal had the prompt, it is still the draft.
     const isDraft = await until('the prompt', async () => {
       if ((await app.chat.draft()) === prompt) return true;
       return (await app.chat.said('You', prompt).count()) > 0 ? false : undefined;
@@ -85,7 +85,7 @@ describe.each(ways)('$bot', ({ bot, send, status }) => {
   });
 });
 
-test('a refused prompt is back in the field, also after a restart', async () => {
+test('a refused prompt goes back into the field, and is still there after a restart', async () => {
   const body = { error: 'Too long.', failureCode: 'send/message-too-long' };
   await app.cloud.control.setFault({
     call: 'sendPrompt',
@@ -101,7 +101,7 @@ test('a refused prompt is back in the field, also after a restart', async () => 
   expect(await app.chat.said('You', 'A novel').count()).toBe(0);
 });
 
-test('sends and reads in flight stay with their account', async () => {
+test('prompts and reads that are under way stay with their account when the user switches', async () => {
   const { control } = app.cloud;
   for (const { bot, send } of ways) {
     await control.setFault({ call: send, times: 1, does: { kind: 'hold-reply' } });

@@ -70,7 +70,7 @@ test('an update that is ready shows in the sidebar, the menu, the palette and th
   await pill.waitFor(gone);
 });
 
-test('what is typed into a card goes with the restart only after a yes', async () => {
+test('restarting for an update asks before it discards what was typed into a card', async () => {
   await app.chat.botRow('Marlow').click();
   await app.chat.send('form');
   const field = app.page.getByRole('log').getByRole('textbox', { name: 'Door code' });
@@ -96,7 +96,7 @@ test('what is typed into a card goes with the restart only after a yes', async (
   await showUpdate({ type: 'idle' });
 });
 
-test('a version that is refused is covered, and a package’s user reads the command', async () => {
+test('a version that is too old is blocked by a dialog, which shows package users the update command', async () => {
   await showUpdate(
     { type: 'idle' },
     {
@@ -117,19 +117,19 @@ test('a version that is refused is covered, and a package’s user reads the com
   await cover.waitFor(gone);
 });
 
-test('a link leads to its setting, and the general settings hold at once and after a restart', async () => {
+test('a link opens its setting, and general settings apply at once and after a restart', async () => {
   const second = await app.installation.launch('orvobot://app/v1/settings?id=network-debugger');
   await second.exit;
   await button('Import').waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
   const setting = app.page.locator('[data-anchor="network-debugger"]');
   const height = await app.page.evaluate(() => innerHeight);
-  // What is read above it only now pushes it down for a moment.
+  // Settings that load above it push it down for a moment.
   await expect.poll(async () => (await setting.boundingBox())!.y).toBeLessThan(height);
   // What a link from outside opens takes no press at first.
   const opened = (await setting.elementHandle())!;
   await requestCards(app).press(button('General'));
-  // The pane opens anew, and a form that was opened before then would close.
+  // The pane is opened anew, which would close a form that was opened before.
   await expect.poll(() => opened.evaluate((element) => element.isConnected)).toBe(false);
   const spelling = app.page.getByRole('switch', { name: 'Check Spelling While Typing' });
   await spelling.click();
@@ -183,7 +183,7 @@ test('a link leads to its setting, and the general settings hold at once and aft
   expect(await rules.filter({ hasText: teamRule }).getByRole('button').count()).toBe(0);
 });
 
-test('what is set in one window holds in the others, and a setting that wasn’t read comes with the next try', async () => {
+test('a setting changed in one window applies in the others, and one that failed to load can be retried', async () => {
   const [popout] = await Promise.all([
     app.page.context().waitForEvent('page'),
     askHost(app.page, 'openChatPopout', { agentId: botIds.marlow, at: null }),
@@ -192,7 +192,7 @@ test('what is set in one window holds in the others, and a setting that wasn’t
   await app.page.getByRole('switch', { name: 'Bot color in chat' }).click();
   await popout.locator('[style*="--tamb-bubble-user"]').waitFor({ state: 'attached' });
 
-  // Else this window may meet what is meant for the other one.
+  // Otherwise, this window may run into the fault that is meant for the other one.
   await button('Add passkey').waitFor();
   await app.cloud.control.setFault({ call: 'ListPasskeys', times: 1, does: { kind: 'answer', status: 500 } });
   // Without a network, which a test computer needn't have, the window would wait for one and say nothing.
@@ -201,7 +201,7 @@ test('what is set in one window holds in the others, and a setting that wasn’t
     dispatchEvent(new Event('online'));
   });
   await popout.keyboard.press('Control+,');
-  // What arrives above moves the button, and a click that began before then is none.
+  // Content that loads above moves the button, and a click that began before would be lost.
   await popout.getByRole('button', { name: 'Try again' }).press('Enter');
   await popout.getByRole('button', { name: 'Add passkey' }).waitFor();
 
@@ -212,12 +212,12 @@ test('what is set in one window holds in the others, and a setting that wasn’t
   await popout.close();
 });
 
-test('Bots do everything unasked only after a yes, also when auto-review comes back', async () => {
+test('letting Bots do everything unasked needs a confirmation, also when auto-review is turned back on', async () => {
   const autoReview = app.page.getByRole('switch', { name: /^Check what Bots do/ });
   const question = app.page.getByRole('alertdialog', { name: 'Let Bots do everything without asking?' });
   const isOn = async () => (await askHost(app.page, 'getAutoReviewInstructions')).isEnabled;
   await autoReview.click();
-  // While it is saved, the choice below takes no press.
+  // While the switch is being saved, the choice below takes no press.
   await expect.poll(() => autoReview.isEnabled()).toBe(true);
   await app.page.getByRole('combobox', { name: 'Approvals' }).click();
   await app.page.getByRole('option', { name: 'Run everything' }).click();
@@ -234,7 +234,7 @@ test('Bots do everything unasked only after a yes, also when auto-review comes b
   await expect.poll(isOn).toBe(true);
 });
 
-test('the settings that a Bot opens take no press that was meant for the chat, and the next one', async () => {
+test('settings opened by a Bot ignore a press that was meant for the chat, and take the next one', async () => {
   await app.page.keyboard.press('Escape');
   await app.page.getByRole('dialog').waitFor(gone);
   await app.chat.botRow('Marlow').click();

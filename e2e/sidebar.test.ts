@@ -11,7 +11,7 @@ const item = (name: string) => app.page.getByRole('menuitem', { name });
 const question = () => app.page.getByRole('alertdialog');
 
 async function rename(name: string, to: string) {
-  // The press leads the focus on into the chat.
+  // The click moves the focus on into the chat.
   await app.chat.botRow(name).click();
   await app.page.keyboard.press('F2');
   await app.page.getByRole('textbox', { name: 'Bot name' }).fill(to);
@@ -53,9 +53,9 @@ async function drag(from: Locator, to: Locator) {
   await app.page.locator('.tamb-sidebar-ghost').waitFor({ state: 'detached' });
 }
 
-test('a Bot is made and named; a refused name is taken back with the reason', async () => {
+test('a Bot can be created and renamed; a refused name is undone, with the reason', async () => {
   await app.chat.field.waitFor();
-  // A creation that has failed isn't in the way of the next.
+  // A failed creation doesn't block the next one.
   await app.cloud.control.setFault({ call: 'createAgent', does: { kind: 'answer', status: 500 } });
   await app.page.getByRole('button', { name: 'New Bot' }).click();
   await item('New Bot').click();
@@ -64,7 +64,7 @@ test('a Bot is made and named; a refused name is taken back with the reason', as
   // Many people double-click everything.
   await app.page.getByRole('button', { name: 'New Bot' }).dblclick();
   await item('New Bot').click();
-  // Somebody writes to it while it is made, and goes on as its chat takes over.
+  // The user writes to the Bot while it is being created, and goes on as its chat opens.
   await app.page.getByRole('main', { name: /^New (chat|Bot)$/ }).waitFor();
   await app.chat.field.and(app.page.locator(':focus')).waitFor();
   await app.page.keyboard.type('Water the garden before the sun gets to it', { delay: 5 });
@@ -81,7 +81,7 @@ test('a Bot is made and named; a refused name is taken back with the reason', as
   await app.chat.botRow('Box Bot').waitFor();
 });
 
-test('a digit opens the Bot that shows it, though another has written and moved there', async () => {
+test('Ctrl and a digit open the Bot that shows the digit, even if another Bot has just moved there', async () => {
   const { page, chat, cloud } = app;
   const names = () => page.locator('nav bdi').allTextContents();
   await chat.botRow('Server Bot').click();
@@ -96,7 +96,7 @@ test('a digit opens the Bot that shows it, though another has written and moved 
   await page.getByRole('main', { name: 'Fern' }).waitFor();
 });
 
-test('Escape drops an input method’s word, and the name goes on being written', async () => {
+test('Escape cancels an input method’s word, but not the editing of a Bot’s name', async () => {
   const { page } = app;
   await app.chat.botRow('Box Bot').click();
   await page.getByRole('button', { name: 'Details of Box Bot' }).click();
@@ -118,7 +118,7 @@ test('Escape drops an input method’s word, and the name goes on being written'
   await name.waitFor({ state: 'detached' });
 });
 
-test('Bots are pinned and ordered by dragging, and filed by the menu', async () => {
+test('Bots can be pinned and ordered by dragging, and put into sections from the menu', async () => {
   await drag(app.chat.botRow('Fern'), app.page.locator('.tamb-pinned-grid__empty'));
   // The slot stands still while its row glides into it.
   await drag(app.chat.botRow('Server Bot'), app.page.locator('[data-pin-slot-id]'));
@@ -134,7 +134,7 @@ test('Bots are pinned and ordered by dragging, and filed by the menu', async () 
   expect(await namesIn('Pinned')).toEqual(['Server Bot']);
 });
 
-test('the name of a section that can’t be saved is never sent to the open Bot', async () => {
+test('if a section can’t be saved, the name being typed is never sent to the open Bot', async () => {
   const { chat, page } = app;
   const { control } = app.cloud;
   await chat.botRow('Server Bot').click();
@@ -157,7 +157,7 @@ test('the name of a section that can’t be saved is never sent to the open Bot'
   expect(await page.getByRole('log').getByText('ips').count()).toBe(0);
 });
 
-test('the focus stays with a row that its menu moves', async () => {
+test('a row keeps the focus when its menu moves it to another section', async () => {
   const { page } = app;
   const focused = () => page.locator('nav :focus bdi').allTextContents();
   await openSections('Server Bot');
@@ -166,7 +166,7 @@ test('the focus stays with a row that its menu moves', async () => {
   await expect.poll(focused).toEqual(['Server Bot']);
 });
 
-test('a folded section stays so over a start with its Bot open, and is removed only after a yes', async () => {
+test('a folded section stays folded after a restart with its Bot open, and removing it asks first', async () => {
   const { chat } = app;
   const header = () => app.page.getByRole('button', { name: 'Garden' });
   // Of the two presses, the first only closes the menu.
@@ -198,11 +198,11 @@ test('a folded section stays so over a start with its Bot open, and is removed o
   await expect.poll(() => app.page.locator('nav bdi').count()).toBe(3);
 });
 
-test('only the selected Bots are deleted, and only after a yes', async () => {
+test('only the selected Bots are deleted, and only after a confirmation', async () => {
   for (const name of ['Fern', 'Server Bot']) await app.chat.botRow(name).click({ modifiers: ['Control'] });
   await app.page.keyboard.press('Delete');
   await question().getByText('Fern and Server Bot will go').waitFor();
-  // Reading comes after the frame that moves the focus. What the browser finds hidden around the focus, it shows for good.
+  // Read only once the focus has moved: hidden content that still has the focus would stay exposed for good.
   await question().locator(':focus').waitFor();
   await expect.poll(() => readBehindDialogs(app.page)).toEqual([]);
   await question().getByRole('button', { name: 'Cancel' }).click();
@@ -215,7 +215,7 @@ test('only the selected Bots are deleted, and only after a yes', async () => {
   await expect.poll(() => app.page.locator('nav bdi').allTextContents()).toEqual(['Box Bot']);
 });
 
-test('a new Bot’s chat lets an input method end its word before it takes over', async () => {
+test('a new Bot’s chat opens only after an input method has finished its word', async () => {
   const { page, chat, cloud } = app;
   await cloud.control.setFault({ call: 'createAgent', times: 1, does: { kind: 'hold-reply' } });
   await page.getByRole('button', { name: 'New Bot', exact: true }).click();

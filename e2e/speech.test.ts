@@ -19,7 +19,7 @@ writeFileSync(
 const app = journey({ world: 'everyday', signedIn: true, microphone, expects: [/unavailable/] });
 
 /**
- * From within the page, and in one moment: a busy driver would hold the keys for long, and a busy page hear words
+ * Dispatched in the page, and all at once: a busy driver would hold the keys for long, and a busy page hear words
  * between two taps.
  */
 const tapShortcut = ({ times = 1 } = {}) =>
@@ -48,7 +48,7 @@ test('dictated words land at the caret, and what is typed meanwhile stays', asyn
   await expect.poll(app.chat.draft).toBe('Can we bring the dog to the cottage?');
 });
 
-test('a short tap leaves nothing, and a window that reloads keeps what it has heard', async () => {
+test('dictation stopped at once leaves no words, and a reload keeps the words heard so far', async () => {
   await tapShortcut({ times: 2 });
   await button('Dictate').waitFor();
   expect(await app.chat.draft()).toBe('Can we bring the dog to the cottage?');
@@ -62,7 +62,7 @@ test('a short tap leaves nothing, and a window that reloads keeps what it has he
   await expect.poll(app.chat.draft).toMatch(/^Can we bring the dog to the cottage\? bring/);
 });
 
-test('the microphone closes where nothing shows that it is open', async () => {
+test('dictation ends when the user opens the settings or another chat', async () => {
   const { keyboard } = app.page;
   for (const leave of [() => keyboard.press('Control+,'), () => app.chat.botRow('Marlow').click()]) {
     await button('Dictate').click();
@@ -70,7 +70,7 @@ test('the microphone closes where nothing shows that it is open', async () => {
     await leave();
     await app.page.locator('.tamb-dictated-words').waitFor({ state: 'detached' });
     await keyboard.press('Escape');
-    // Who is back at once goes on dictating.
+    // Coming back at once would continue the dictation.
     await button('Dictate').waitFor();
     await app.chat.botRow('Juniper').click();
     await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
@@ -78,7 +78,7 @@ test('the microphone closes where nothing shows that it is open', async () => {
   await expect.poll(app.chat.draft).toMatch(/dog bring the dog$/);
 });
 
-test('who goes on to another Bot while they speak sends there at once, and the words stay behind', async () => {
+test('switching Bots while dictating leaves the words behind, and a prompt to the new Bot is sent at once', async () => {
   const { keyboard } = app.page;
   await button('Dictate').click();
   await app.page.locator('.tamb-dictated-words', { hasText: 'dog' }).waitFor();
@@ -94,7 +94,7 @@ test('who goes on to another Bot while they speak sends there at once, and the w
   await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
 });
 
-test('what is being said in a new chat goes along to the Bot that is chosen, and on from a Bot in the making', async () => {
+test('dictation in a new chat moves to the chosen Bot, and continues while a new Bot is being created', async () => {
   const { keyboard } = app.page;
   const heard = app.page.locator('.tamb-dictated-words', { hasText: 'dog' });
   const openNewChat = async () => {
@@ -126,7 +126,7 @@ test('what is being said in a new chat goes along to the Bot that is chosen, and
   await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
 });
 
-test('a second window that listens ends the first one’s dictation, whose words stay', async () => {
+test('dictating in a second window ends the first one’s dictation, but keeps its words', async () => {
   const { keyboard } = app.page;
   await app.page.getByRole('main').locator('[contenteditable="true"]').click();
   await keyboard.press('Control+a');
@@ -144,7 +144,7 @@ test('a second window that listens ends the first one’s dictation, whose words
   await popout.close();
 });
 
-test('a dictation goes on by another microphone, and keeps its words when there is none', async () => {
+test('dictation continues with another microphone if one is lost, and keeps its words if none is left', async () => {
   /** As when a headset is switched off. */
   const loseMicrophone = ({ isOnlyOne }: { isOnlyOne: boolean }) =>
     app.page.evaluate((isLast) => {
@@ -175,9 +175,9 @@ test('a dictation goes on by another microphone, and keeps its words when there 
   await button('Dictate').waitFor();
 });
 
-test('an answer is read aloud until somebody calls', async () => {
+test('reading an answer aloud pauses when a call starts', async () => {
   const readAloud = async (words: string) => {
-    // A window that comes or goes over the desktop's own pointer takes the driver's off the message.
+    // When a window opens or closes under the desktop's own pointer, the driver's pointer leaves the message.
     const point = async () => {
       await app.page.getByRole('log').getByText(words).hover();
       return button('Read aloud').count();
@@ -187,9 +187,9 @@ test('an answer is read aloud until somebody calls', async () => {
   };
   const strip = app.page.getByRole('group', { name: 'Read aloud' });
   await readAloud('Have a good walk');
-  // On a busy computer, these few words may be over already.
+  // On a busy computer, these few words may already have been read out.
   await strip.getByRole('button', { name: /^(Pause|Play) voice memo$/ }).waitFor();
-  // It may lie over long answers only.
+  // The strip may float over long answers only.
   expect(await strip.getAttribute('data-floats')).toBe(null);
   await strip.getByRole('button', { name: 'Show transcript' }).click();
   expect(await accessFaults(app.page)).toEqual([]);
@@ -201,18 +201,18 @@ test('an answer is read aloud until somebody calls', async () => {
   await button('Hang up').click();
 });
 
-test('a voice memo is sent as it was spoken, and shows its words on demand', async () => {
+test('a voice memo can be recorded and sent, and shows its transcript on demand', async () => {
   const { keyboard } = app.page;
   await app.page.getByRole('main').locator('[contenteditable="true"]').click();
   await keyboard.press('Control+a');
   await keyboard.press('Backspace');
   await button('More microphone options').click();
-  // The microphones come late to the menu, which opens at the foot of the window.
+  // The microphones load late, and move the items of the menu, which opens at the foot of the window.
   await app.page.getByRole('menuitemradio').last().hover();
   await app.page.getByRole('menuitem', { name: 'Record a voice memo' }).click();
-  // It runs once the microphone is open.
+  // The timer runs once the microphone is open.
   await app.page.getByRole('status', { name: 'Recording voice memo' }).locator('time').waitFor();
-  // As long as somebody needs to say it.
+  // About as long as it takes to say the words.
   await app.page.waitForTimeout(1500);
   await button('Send').click();
   const memo = app.page.getByRole('group', { name: 'Voice memo' });
@@ -220,7 +220,7 @@ test('a voice memo is sent as it was spoken, and shows its words on demand', asy
   await memo.getByText('bring the dog').waitFor();
 });
 
-test('a service that fails says so, and loses no word that was written before', async () => {
+test('dictation says when the speech service fails', async () => {
   await app.cloud.control.setFault({ call: 'StreamStt', does: backendRefusal('unavailable') });
   await button('Dictate').click();
   await app.page.getByText('An error occurred with voice input.').waitFor();

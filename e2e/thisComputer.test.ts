@@ -27,7 +27,7 @@ async function allow(prompt: string, answer = 'Allow once') {
   await press(answer);
 }
 
-/** Another computer of the account, which would do anything unasked. Gives what it was asked. */
+/** Another computer of the account, which would do anything without asking. Returns a way to list what it was asked. */
 async function openOtherComputer() {
   const { client, ensureBox } = await openTestApp(app.cloud);
   const backend = client('OrvoBotService', UserComputerMethods);
@@ -56,7 +56,7 @@ async function openOtherComputer() {
 }
 let askedOfOther: Awaited<ReturnType<typeof openOtherComputer>>;
 
-test('a folder is listed once that is allowed', async () => {
+test('a Bot can list a folder once the user allows it', async () => {
   writeFileSync(
     inRoot('.bash_profile'),
     'touch ~/starting; until [ -e ~/go -o ! -d ~ ]; do sleep 0.05; done',
@@ -67,8 +67,9 @@ test('a folder is listed once that is allowed', async () => {
   await said('.bash_profile');
 });
 
-// Before any other command: the daemon has yet to read the start-up file, which waits until the approval is gone.
-test('an approval that is retired while the shell starts runs nothing', async () => {
+// Must run before any other command: the daemon has yet to read the start-up file, which waits until the approval is
+// gone.
+test('a command whose approval is retired while the shell starts doesn’t run', async () => {
   const retirements = join(app.dataFolder, 'local-tool-retirements.json');
   const retiredCount = () => (existsSync(retirements) ? readListFile(retirements, 'retiredIds').length : 0);
   await app.cloud.control.setHabits({ computer: { retiresApprovals: 'later' } });
@@ -108,14 +109,14 @@ for (const bot of ['Box Bot', 'Server Bot']) {
   });
 }
 
-test('a confined command works in its folder, and nowhere else', async () => {
+test('a confined command can write only in its own folder', async () => {
   const outside = join(app.dataFolder, 'outside');
   await allow(`run confined touch inside ${outside}; echo $((1 + 1))nd`);
   await said('2nd');
   expect([read('inside'), existsSync(outside)]).toEqual(['', false]);
 });
 
-test('a command runs in no other folder than its own, and not by way of a link', async () => {
+test('a command doesn’t run if its folder is missing or is reached through a symlink', async () => {
   mkdirSync(inRoot('work'));
   writeFileSync(inRoot('letter'), '');
   await allow('run in gone: rm -rf let*');
@@ -127,7 +128,7 @@ test('a command runs in no other folder than its own, and not by way of a link',
   expect(read('letter')).toBe('');
 });
 
-test('only the computer at which the user writes is asked', async () =>
+test('a Bot’s requests go only to the computer that the user is working on', async () =>
   expect(await askedOfOther()).toEqual([]));
 
 test('signing out ends the daemon and its commands, and leaves none of its files', async () => {
@@ -148,7 +149,7 @@ test('signing out ends the daemon and its commands, and leaves none of its files
   expect(logs).not.toMatch(/echo ran|42th|sleep 600/);
 });
 
-test('one account’s "always" is nothing to another', async () => {
+test('"Always allow" in one account doesn’t apply to another', async () => {
   const email = 'grace.hopper@example.test';
   const { client } = await openTestApp(app.cloud, { email });
   const { NO_STORAGE: privacyMode } = PrivacyMode;
@@ -158,12 +159,12 @@ test('one account’s "always" is nothing to another', async () => {
   await app.chat.send('run touch other');
   await button('Allow once').waitFor();
   expect(read('other')).toBeNull();
-  // This one keeps no list of computers, by which the app could tell that its own is meant.
+  // This account keeps no list of computers, which would tell the app that its own is meant.
   await press('Allow once');
   await when('the file', () => read('other') !== null);
 });
 
-test('whoever has chosen "always" is asked again once the team says "ask"', async () => {
+test('a user who chose "always" is asked again once the team requires asking', async () => {
   await app.chat.chooseInAccountMenu('Sign out');
   await app.cloud.control.setHabits({ computer: { permissionCeiling: 'ask' } });
   await app.cloud.control.setTeams({ teams: [{ id: 7, name: 'Harbour Studio' }] });

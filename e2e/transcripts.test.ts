@@ -17,7 +17,7 @@ async function expectEachOnce(bot: string, texts: readonly string[]) {
     for (const speaker of ['You', bot]) await expect.poll(() => app.chat.said(speaker, text).count()).toBe(1);
 }
 
-/** How often a text stands in the stored ends of the conversations. */
+/** How often a text occurs in the stored ends of the conversations. */
 function timesKept(text: string): number {
   const folder = join(app.dataFolder, 'client-persistence');
   const stored = readdirSync(folder)
@@ -31,9 +31,9 @@ function timesKept(text: string): number {
   );
 }
 
-/** Gives a test of whether the rows that are there now are still the same elements. */
+/** Returns a check of whether the current rows are still the same elements. */
 async function holdRows() {
-  // Those further up may leave the window of mounted rows.
+  // Rows further up may be unmounted.
   const held = (await rows().elementHandles()).slice(-4);
   expect(held.length).toBeGreaterThan(0);
   return () => app.page.evaluate((elements) => elements.every((row) => row.isConnected), held);
@@ -44,7 +44,7 @@ const saidTo = (bot: string) =>
   ['Apples', 'Bananas', 'Cherries', 'Dates'].map((fruit) => `${fruit} for ${bot}`);
 
 test.each(BOTS)(
-  '%s: repeated, lost and cut-off events leave each row once, and none missing',
+  '%s: after repeated, lost and cut-off events, each row is there exactly once',
   async (bot) => {
     const { control } = app.cloud;
     const disturbances =
@@ -65,7 +65,7 @@ test.each(BOTS)(
   },
 );
 
-test('after a restart the last rows paint before any answer, and then stay in place', async () => {
+test('after a restart, the last rows show before the cloud answers, and then stay in place', async () => {
   const { control } = app.cloud;
   const holdReads = async () => {
     for (const call of ['openAgentTail', 'getAgentTranscriptTail', 'ListOrvoBotTranscriptEntries'])
@@ -76,7 +76,7 @@ test('after a restart the last rows paint before any answer, and then stay in pl
   await app.quit();
   for (const [index, bot] of BOTS.toReversed().entries()) {
     await holdReads();
-    // The chat that was open is so again.
+    // The start reopens the chat that was open.
     await (index === 0 ? app.start() : app.chat.botRow(bot).click());
     await app.chat.said(bot, `Last of ${bot}`).waitFor();
     const areRowsTheSame = await holdRows();
@@ -88,7 +88,7 @@ test('after a restart the last rows paint before any answer, and then stay in pl
   }
 });
 
-test('offline they are there too, and the conversation goes on by itself once the network is back', async () => {
+test('the last rows show offline too, and conversations go on by themselves once the network is back', async () => {
   await app.quit();
   await app.cloud.control.setReachable({ isReachable: false });
   await app.start();
@@ -100,7 +100,7 @@ test('offline they are there too, and the conversation goes on by itself once th
   } finally {
     await app.cloud.control.setReachable({ isReachable: true });
   }
-  // The first is open still, and nothing asks for it anew.
+  // The first chat is still open, and nothing requests it again.
   for (const bot of BOTS) {
     await app.chat.botRow(bot).click();
     await talk(bot, 'Back again');

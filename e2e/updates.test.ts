@@ -21,7 +21,7 @@ writeFileSync(appImage, '#!/bin/sh\n', { mode: 0o755 });
 const app = journey({
   world: {},
   signedIn: true,
-  // The app takes itself for an AppImage: a file, and the folder in which its program lies.
+  // Makes the app believe that it is an AppImage: its file, and the folder with its program.
   env: { APPIMAGE: appImage, APPDIR: dirname(dirname(process.execPath)) },
 });
 
@@ -30,7 +30,7 @@ async function packNextVersion(version: string): Promise<string> {
   const next = join(folder, version);
   mkdirSync(next);
   const build = await buildForTests();
-  // Apps that run meanwhile replace what they have compiled.
+  // Apps that run meanwhile rewrite their compiled code there.
   const filter = (path: string) => path !== join(build, CODE_CACHE_FOLDER);
   cpSync(build, join(next, 'app'), { recursive: true, filter });
   symlinkSync(join(root, 'node_modules'), join(next, 'node_modules'));
@@ -41,7 +41,7 @@ async function packNextVersion(version: string): Promise<string> {
   return file;
 }
 
-/** What comes of the first check that meets this offer: one that the app has begun by itself may have asked before. */
+/** The result of the first check that sees this offer. One that the app began by itself may have asked before. */
 async function checkFor(updates: UpdateHabits) {
   const { control } = app.cloud;
   const countAsked = async () => (await control.calls({ call: '/updates/latest' })).length;
@@ -52,7 +52,7 @@ async function checkFor(updates: UpdateHabits) {
   return status;
 }
 
-test('a wrong file is thrown away, and the right one waits for a restart', async () => {
+test('an update file with a wrong digest is discarded, and a good one waits for a restart', async () => {
   const file = await packNextVersion('2.0.0');
   expect(await checkFor({ version: '2.0.0', file, digest: 'wrong' })).toMatchObject({
     state: { type: 'idle', lastCheck: { result: 'error' } },
@@ -62,7 +62,7 @@ test('a wrong file is thrown away, and the right one waits for a restart', async
   });
 });
 
-test('during a call the app stays as it is; then it comes back in its new version, and says so', async () => {
+test('an update waits for a call to end; then the app restarts in the new version, and reports it', async () => {
   const restart = () => askHost(app.page, 'quitAndInstallUpdate', { expectedVersion: '2.0.0' });
   const call = (isLive: boolean) => askHost(app.page, 'noteVoiceCall', { callId: 'call', isLive });
   await call(true);
@@ -97,7 +97,7 @@ test('during a call the app stays as it is; then it comes back in its new versio
     const confirmed = logs.filter(({ metadata }) => metadata.outcome === 'confirmed');
     return new Set(confirmed.map(({ metadata }) => metadata.entry_id)).size;
   };
-  // A quit has only a moment for its reports. The next start sends the others, and those of which it isn't sure.
+  // A quit has only a moment for its reports. The next start sends the rest, and those that may not have arrived.
   if ((await confirmations()) === 0) await app.start();
   await expect.poll(confirmations).toBe(1);
 });

@@ -7,7 +7,7 @@ const app = journey({ world: {}, signedIn: 'ada.lovelace@example.test' });
 const dialog = () => app.page.getByRole('dialog');
 const button = (name: string) => app.page.getByRole('button', { name, exact: true });
 
-test('a warning leaves what is being written alone, and stays away once it was put away', async () => {
+test('a usage warning doesn’t disturb the user’s typing, and stays away once it is dismissed', async () => {
   await app.chat.botRow('Box Bot').click();
   await app.chat.send('usage 92');
   await app.chat.field.pressSequentially('Half a thought');
@@ -25,14 +25,14 @@ test('a warning leaves what is being written alone, and stays away once it was p
   await expect.poll(app.chat.draft).toBe('Half a thought, and the rest.');
 });
 
-test('at the limit, the user’s data brings a reset, and what stood unanswered can be asked again', async () => {
+test('at the limit, sharing data resets the usage, and an unanswered prompt can be asked again', async () => {
   await app.chat.send('usage 100');
   await button('Use reset').waitFor();
   await button('Refer a friend').waitFor();
   await button('Share data for more usage').click();
   await dialog().getByText('Keep going this week?').waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
-  // Whoever pressed it amid a message may write on.
+  // The user may still be typing a message, so this key must not press anything.
   await app.page.keyboard.press('Space');
   await button('Allow and reset').click();
   await dialog().getByText('You’re back at 0%').waitFor();
@@ -43,7 +43,7 @@ test('at the limit, the user’s data brings a reset, and what stood unanswered 
   await button('Ask again').waitFor();
 });
 
-test('a saved reset is used once, however fast it is asked for', async () => {
+test('a saved usage reset is used once, even after a double click', async () => {
   await app.chat.send('usage 92');
   await app.page.keyboard.press('ControlOrMeta+,');
   await dialog().getByRole('button', { name: 'Usage', exact: true }).click();
@@ -58,7 +58,7 @@ test('a saved reset is used once, however fast it is asked for', async () => {
   await app.page.keyboard.press('Escape');
 });
 
-test('nobody invites themselves, nor too many friends', async () => {
+test('users can’t invite themselves, or too many friends in one day', async () => {
   await button('Invite a friend').click();
   const invite = async (email: string) => {
     await dialog().getByLabel('Their email address').fill(email);
@@ -67,13 +67,13 @@ test('nobody invites themselves, nor too many friends', async () => {
   await invite('ada.lovelace@example.test');
   await dialog().getByText('That’s your own address').waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
-  // What comes of an invite says whose it was, once the next address stands in the field.
+  // The result of an invite names its address if the field already holds the next one.
   await app.cloud.control.setFault({ call: 'SendBonfireInvite', times: 1, does: { kind: 'hold-reply' } });
   await invite('ada.lovelace@example.test');
   await dialog().getByLabel('Their email address').fill('ines@');
   await app.cloud.control.clearFaults();
   await dialog().getByRole('alert').getByText('ada.lovelace@example.test').waitFor();
-  // The second time, the dialog was closed in between.
+  // The same invite is sent twice, and the dialog is closed in between.
   await invite('unsure@friends.test');
   await dialog().getByText('Your invite may be on its way').waitFor();
   await app.page.keyboard.press('Escape');

@@ -21,7 +21,7 @@ const focused = (control: ReturnType<typeof button>) => control.and(app.page.loc
 const dialog = () => app.page.getByRole('dialog').last();
 const countOf = async (call: string) => (await app.cloud.control.calls({ call })).length;
 const newItem = async (kind: string) => {
-  // Until the vault is read, the button takes no key, and the one that closes the settings would get it.
+  // Until the vault has loaded, this button takes no key, and the one that closes the settings would get it.
   await app.page.getByRole('button', { name: 'New item', exact: true, disabled: false }).press('Enter');
   await app.page.getByRole('menuitem', { name: kind }).press('Enter');
 };
@@ -33,7 +33,7 @@ const openVault = async () => {
   await app.page.keyboard.press('Enter');
 };
 
-test('a login is saved once though the reply is lost, by keyboard', async () => {
+test('a login entered by keyboard is saved once, even if the reply is lost', async () => {
   await app.chat.botRow('Juniper').click();
   await openVault();
   // A moment after the settings show, their title has the focus, and with it the keys scroll.
@@ -57,7 +57,7 @@ test('a login is saved once though the reply is lost, by keyboard', async () => 
   expect(await accessFaults(app.page)).toEqual([]);
 });
 
-test('what is typed outlives a form that a shortcut closes, and Escape asks before it goes', async () => {
+test('a form that a shortcut closes keeps what was typed, and Escape asks before discarding it', async () => {
   await newItem('Login');
   await dialog().getByLabel('Username').fill('mira');
   await dialog().getByLabel('Password', { exact: true }).fill(unsavedPassword);
@@ -82,7 +82,7 @@ test('what is typed outlives a form that a shortcut closes, and Escape asks befo
   await app.page.getByRole('radio', { name: /^All/ }).click();
 });
 
-test('a card is filled by photo, and a second try repeats only what failed', async () => {
+test('a card can be filled in from a photo, and a retry repeats only what failed', async () => {
   await newItem('Payment card');
   const photo = { name: 'card.png', mimeType: 'image/png', buffer: await app.page.screenshot() };
   await dialog().locator('input[type="file"]').setInputFiles(photo);
@@ -109,7 +109,7 @@ test('a card is filled by photo, and a second try repeats only what failed', asy
   await button('Edit The quay').waitFor();
 });
 
-test('a press beside the dialog closes the suggested addresses alone, and the next letters still land in the street', async () => {
+test('a click beside the dialog closes only the suggested addresses, and typing goes on in the street field', async () => {
   await newItem('Contact info');
   const street = dialog().getByLabel('Street');
   const suggested = app.page.getByRole('listbox', { name: 'Suggested addresses' });
@@ -162,7 +162,7 @@ test('an import counts each line once, and adds nothing the second time', async 
   ]);
 });
 
-test('a link leads to an item, and presses nothing there', async () => {
+test('a link opens a vault item, where keys typed at once change nothing', async () => {
   const items = await askHost(app.page, 'listOrvoBotVaultCredentials');
   const studio = items.find(({ title }) => title === 'Studio');
   await app.page.keyboard.press('Escape');
@@ -176,7 +176,7 @@ test('a link leads to an item, and presses nothing there', async () => {
 
 test('a Bot gets the login that the user was shown, and no other', async () => {
   await app.page.keyboard.press('Escape');
-  // A key that comes before it has gone is still for the item.
+  // A key pressed before the dialog has closed still goes to the item.
   await app.page.getByRole('dialog', { name: 'Studio' }).waitFor({ state: 'detached' });
   await app.page.keyboard.press('Escape');
   await app.chat.send('login vault');
@@ -195,7 +195,7 @@ test('a Bot gets the login that the user was shown, and no other', async () => {
   await app.chat.said('Juniper', 'never saw the password').waitFor();
 });
 
-test('1Password is connected in a window of its own, and not by closing that', async () => {
+test('1Password connects in a window of its own, and closing that window connects nothing', async () => {
   const sitePages = () =>
     app.page
       .context()

@@ -13,7 +13,7 @@ const RATE = 48_000;
 
 const microphone = join(tmpdir(), `voice-calls-${process.pid}.wav`);
 
-/** What each microphone hears that is opened from now on. */
+/** Sets what every microphone that is opened from now on hears. */
 function letCallerSay(words: string | null) {
   const sound = new Int16Array(60 * RATE);
   if (words !== null) sound.set(speechLike(words, { sampleRate: RATE }).samples, RATE);
@@ -27,7 +27,7 @@ const button = (label: string) => app.page.getByRole('button', { name: label, ex
 const panel = () => app.page.getByRole('region', { name: `Call with ${name}` });
 const records = () => app.page.getByRole('region', { name: 'Voice call', exact: true });
 
-test('a Bot takes a task on the phone, and tells what came of it', async () => {
+test('a Bot takes on a task during a call, and reports the result', async () => {
   await app.cloud.control.scriptCaller({ lines: ['task Count the boats'] });
   await app.chat.botRow(name).click();
   await app.page.evaluate(() => {
@@ -46,7 +46,7 @@ test('a Bot takes a task on the phone, and tells what came of it', async () => {
   });
   await button(`Call ${name}`).click();
   await panel().getByText(`Hello, ${name} speaking.`).waitFor();
-  // Whoever speaks sooner interrupts the Bot, maybe before its first word. The call goes on by another microphone.
+  // Speaking sooner would interrupt the Bot, maybe before its first word. The call goes on with another microphone.
   letCallerSay('please do it now');
   await app.page.evaluate(() => dispatchEvent(new Event('microphone-lost')));
   await panel().getByText('I’m on it.').waitFor();
@@ -54,9 +54,9 @@ test('a Bot takes a task on the phone, and tells what came of it', async () => {
   letCallerSay(null);
 });
 
-test('a line that was cut is taken up again, in the same conversation', async () => {
+test('a call that loses its connection reconnects, and continues the same conversation', async () => {
   const { control } = app.cloud;
-  // Without it, the next line may stand before anybody has seen that this one is gone.
+  // Without this fault, the call may reconnect before anybody can see that it was cut.
   await control.setFault({ call: 'MintTambVoiceCallSecret', does: { kind: 'hold-reply' } });
   await control.disturbCalls({ kind: 'cut' });
   await panel().getByText('Reconnecting').waitFor();
@@ -82,7 +82,7 @@ test('a line that was cut is taken up again, in the same conversation', async ()
   await button('Good').waitFor({ state: 'detached' });
 });
 
-test('a call that ends with its page stands in the chat once', async () => {
+test('a call that is ended by a reload is listed in the chat once', async () => {
   await button(`Call ${name}`).click();
   await panel().getByText('Hello').waitFor();
   await app.page.reload();
@@ -91,10 +91,10 @@ test('a call that ends with its page stands in the chat once', async () => {
   expect(entries.filter(({ kind }) => kind === 'voice-call')).toHaveLength(2);
 });
 
-test('whoever has gone to the settings during a call finds back to it', async () => {
+test('the user can get back to a running call from the settings', async () => {
   await button(`Call ${name}`).click();
   await panel().getByText('Hello').waitFor();
-  // The settings open over another view, where the way back stands already.
+  // The settings open over another view, which already shows the way back.
   await button('Marketplace').click();
   await button(`Voice chat in progress, with ${name}`).waitFor();
   await app.page.keyboard.press('Control+,');
@@ -104,7 +104,7 @@ test('whoever has gone to the settings during a call finds back to it', async ()
   await panel().waitFor({ state: 'detached' });
 });
 
-test('whoever writes to another Bot hears that the call broke off', async () => {
+test('a call that breaks off is reported while another Bot’s chat is open', async () => {
   await button(`Call ${name}`).click();
   await panel().getByText('Hello').waitFor();
   await app.chat.botRow('Server Bot').click();
@@ -113,13 +113,13 @@ test('whoever writes to another Bot hears that the call broke off', async () => 
   await app.chat.botRow(name).click();
 });
 
-test('a Bot can offer a call, which begins by the user’s press, and ends another by their answer', async () => {
+test('a call that a Bot offers starts only when the user presses, and asks before it ends another call', async () => {
   await button(`Call ${name}`).click();
   await panel().getByText('Hello').waitFor();
   await app.chat.botRow('Server Bot').click();
   await app.chat.send('act voice-call');
   await button('Call').waitFor();
-  // A press that comes with the offer isn't meant for it, and brings it anew.
+  // A press made just as the offer appears isn't meant for it, and makes it appear again.
   await app.page.waitForTimeout(600);
   await button('Call').click();
   await button('Cancel').click();
@@ -128,7 +128,7 @@ test('a Bot can offer a call, which begins by the user’s press, and ends anoth
   await panel().waitFor({ state: 'detached' });
 });
 
-test('a call in another window takes the place of this one', async () => {
+test('a call started in another window ends this window’s call', async () => {
   await button(`Call ${name}`).click();
   await panel().getByText('Hello').waitFor();
   const [popout] = await Promise.all([
@@ -140,12 +140,12 @@ test('a call in another window takes the place of this one', async () => {
   await popout.getByText('Hello, Server Bot speaking.').waitFor();
   await panel().waitFor({ state: 'detached' });
   await expect.poll(() => button('Dictate').getAttribute('aria-disabled')).toBe('true');
-  // A window that ends can't say so.
+  // A window that closes can't report the end of its call.
   await popout.close();
   await expect.poll(() => button('Dictate').getAttribute('aria-disabled')).toBe(null);
 });
 
-test('without a network, a call says so', async () => {
+test('a call without a network says that the user is offline', async () => {
   await app.cloud.control.setReachable({ isReachable: false });
   await button(`Call ${name}`).click();
   await app.page.getByRole('alert').getByText('You’re offline').waitFor();
@@ -155,7 +155,7 @@ test('without a network, a call says so', async () => {
   await button('Hang up').click();
 });
 
-test('whoever has used up their calls learns when there are more', async () => {
+test('a user who has used up their calls is told when they can call again', async () => {
   await app.cloud.control.setHabits({ voice: { isUsageSpent: true } });
   await button(`Call ${name}`).click();
   await app.page.getByText('You can call again on').waitFor();

@@ -54,11 +54,11 @@ test('the window wears the app’s name and icon', async () => {
 test.each([
   ['ru', 'ыы'],
   ['us', 'ss'],
-])('no key reaches the browser, and those for editing work: layout %s', async (layout, typed) => {
+])('browser shortcuts do nothing, and editing shortcuts work: layout %s', async (layout, typed) => {
   const { page } = app;
   await desktop.useLayout(layout);
   const windows = await desktop.shownWindows();
-  // Content that keeps keys to itself mustn't hand them to the browser by that.
+  // Content that stops a key's propagation mustn't let the browser have the key.
   await page.evaluate(() => {
     const field = Object.assign(document.createElement('input'), { id: 'field' });
     field.style.cssText = 'position: fixed; inset: 80px auto auto 400px; z-index: 50';
@@ -100,7 +100,7 @@ test('a right click opens the app’s own menu for text, and never the browser�
   await desktop.click(editor(), 'right');
   await menuItem('Paste').click();
   await expect.poll(() => editor().innerText()).toBe('Taken along');
-  // Where the next menu opens, it would choose an item, too.
+  // If the next menu opened under the pointer, that would choose an item, too.
   await desktop.move({ x: 0, y: 0 });
   await desktop.press('ctrl+a', 'shift+F10');
   await menuItem('Cut').waitFor();
@@ -131,7 +131,7 @@ test('a right click opens the app’s own menu for text, and never the browser�
   expect(app.openedUrls()).toEqual(opened);
 });
 
-test('a worker starts after the page has had a frame, and no document is without the content policy', async () => {
+test('a worker can start after the page has had a frame, and every document has the content policy', async () => {
   const answers = await app.page.evaluate(async () => {
     const frame = Object.assign(document.createElement('iframe'), { srcdoc: 'Frame' });
     await new Promise((resolve) => document.body.appendChild(frame).addEventListener('load', resolve));
@@ -158,7 +158,7 @@ test('no signal opens a debugger in the host or the coordinator', async () => {
   expect(app.installation.log.text()).not.toMatch(/debugger|inspector/i);
 });
 
-test('in a Bot’s own window, the keys zoom and reload that window alone', async () => {
+test('shortcuts in a Bot’s own window zoom and reload only that window', async () => {
   const room = await roomOf(app.page);
   const [own] = await Promise.all([
     app.page.context().waitForEvent('page'),
@@ -174,7 +174,7 @@ test('in a Bot’s own window, the keys zoom and reload that window alone', asyn
   await own.close();
 });
 
-test('a Bot’s own window leaves the search to the main one, and what is typed for it isn’t a prompt', async () => {
+test('a search begun in a Bot’s own window opens in the main one, and its text doesn’t go into the prompt', async () => {
   const [own] = await Promise.all([
     app.page.context().waitForEvent('page'),
     askHost(app.page, 'openChatPopout', { agentId: botIds.box, at: null }),
@@ -194,11 +194,11 @@ test('a Bot’s own window leaves the search to the main one, and what is typed 
   await own.close();
 });
 
-test('a page that has died takes the next keys as soon as it is back', async () => {
+test('a page that has crashed takes keys again as soon as it is back', async () => {
   await app.chat.botRow('Box Bot').click();
   await app.chat.field.click();
   app.crash(/--type=renderer/);
-  // Whoever attaches while the page is still gone may wait for good.
+  // A driver that attaches while the page is still gone may wait forever.
   await vi.waitFor(
     async () => {
       await app.attach();
@@ -210,7 +210,7 @@ test('a page that has died takes the next keys as soon as it is back', async () 
   await expect.poll(app.chat.draft).toBe('on');
 });
 
-test('the keys zoom, reload and quit, and the next start opens the window where it was', async () => {
+test('shortcuts zoom, reload and quit, and the next start opens the window where it was', async () => {
   const { page } = app;
   await placeWindow(page, { left: 140, top: 90, width: 960, height: 600 });
   await expect.poll(() => roomOf(page)).toEqual([960, 600]);
@@ -230,7 +230,7 @@ test('the keys zoom, reload and quit, and the next start opens the window where 
   await page.evaluate(async () => {
     const frame = Object.assign(document.createElement('iframe'), { srcdoc: '<input autofocus>' });
     frame.sandbox.add('allow-scripts');
-    // Over the app, which may still be on its way after the reload.
+    // Covers the app, which may still be loading after the reload.
     frame.style.cssText = 'position: fixed; inset: 0; z-index: 1000';
     document.body.append(frame);
   });

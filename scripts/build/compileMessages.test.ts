@@ -28,7 +28,7 @@ test.each(cases)('fills %s with %o', (source, values, want) => {
   expect(texts.say('id', values)).toBe(want);
 });
 
-test("what a language lacks is said in English, with English plurals and the language's figures", () => {
+test("missing translations show in English, with English plurals and the language's number format", () => {
   const report = vi.spyOn(console, 'error').mockReturnValue();
   const files = compileMessage('{n, plural, one {# file} other {# files}}');
   const texts = createTexts([

@@ -27,7 +27,7 @@ async function bundle(files: Record<string, string>): Promise<string> {
   return output && 'output' in output ? output.output[0].code : '';
 }
 
-test('ids take the place of the texts, which pages get with the file that defines them', async () => {
+test('texts are replaced by ids, and pages load each text with the file that defines it', async () => {
   const code = await bundle({
     'renderer/chat/messages.ts': `${define}export const text = defineMessages({
       back: 'Back',
@@ -61,14 +61,14 @@ test('ids take the place of the texts, which pages get with the file that define
   expect(host).toEqual({ [hostText.quit!]: ['Quit'] });
 });
 
-test('a text that only the running app knows is refused, with its file', async () => {
+test('a text that is computed at run time is refused, and its file is named', async () => {
   const code = `${define}export const text = defineMessages({ now: String(Date.now) + later });`;
   await expect(bundle({ 'main.ts': `import './messages.ts';`, 'messages.ts': code })).rejects.toThrow(
     /messages\.ts: a message must be a constant/,
   );
 });
 
-test('an Arabic text keeps its direction, whichever name it begins with', async () => {
+test('an Arabic text reads from right to left, even if it begins with a Latin name', async () => {
   const texts = {
     'Team Bots': 'Bots الفريق',
     'Open {name}': 'فتح {name}',
@@ -96,7 +96,7 @@ test('an Arabic text keeps its direction, whichever name it begins with', async 
   ]);
 });
 
-test('pages take no language that would show only some of their texts', async () => {
+test('pages aren’t offered a language that has only some of their texts', async () => {
   const code = await bundle({
     'translations/fr/host.json': JSON.stringify({ Quit: 'Quitter', Code: 'Code' }),
     'translations/de/all.json': JSON.stringify({ Quit: 'Beenden', Code: 'Code', Reply: 'Antworten' }),

@@ -6,7 +6,7 @@ const source = join(import.meta.dirname, '../../src');
 const read = (file: string) => readFileSync(join(source, file), 'utf8');
 const namesIn = (text: string, pattern: RegExp) => [...text.matchAll(pattern)].map(([, name]) => name!);
 
-// Types and most tests know nothing of a record that isn't in its list: the feature is just not there.
+// Types and most tests don't notice a record that is missing from its list: the feature is just not there.
 test.each([
   {
     folder: 'renderer/client',
@@ -37,7 +37,7 @@ test.each([
   /** The list may name the variable that holds what was made. */
   const entryOf = (maker: string) =>
     before.match(new RegExp(`const (\\w+)(?:: \\w+)? = ${maker}\\(`))?.[1] ?? maker;
-  /** Another record may bring it along, for instance once the start is over. */
+  /** Another record may create it, for instance once the start is over. */
   const others = files.filter((file) => file !== list && !file.endsWith('.test.ts')).map(read);
   const isBrought = (maker: string) => others.some((text) => text.includes(` = ${maker}(`));
   expect(made.length).toBeGreaterThan(0);

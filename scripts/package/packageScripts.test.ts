@@ -6,7 +6,7 @@ import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { packageScripts } from './packageScripts.ts';
 
-test('an update leaves the files of builds before to those who still run them, and else removes them', async () => {
+test('an update keeps the last build’s files, and older ones only while the app still runs from before it', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'Orvo Bot '));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const scripts = packageScripts(folder);

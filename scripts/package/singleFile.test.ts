@@ -13,7 +13,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { makeSingleFile } from './singleFile.ts';
 
-test('the file runs what it holds, and the build before when it can’t be unpacked', () => {
+test('the single file runs the build inside it, or the previous one if it can’t be unpacked', () => {
   const folder = mkdtempSync(join(tmpdir(), 'single file-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const cache = join(folder, 'cache');

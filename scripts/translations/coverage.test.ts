@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { coverageOf } from './coverage.ts';
 
-test('a language may lack a few texts of each reader', () => {
+test('a language can be used with a few texts missing, counted separately for the host and the pages', () => {
   const text = (id: string, file: string) => ({ id, text: id, context: '', file });
   const english = [
     text('quit', 'main-core/messages.ts'),

@@ -22,7 +22,7 @@ const run = (buildId: string) => {
   return runBundle({ bundlePath: join(folder, 'main-core.js'), cacheDir, buildId, sharedFiles });
 };
 
-test('compiled code is kept for its own build, beside that of the last few', async () => {
+test('compiled code is cached for each build, and the caches of the last few builds are kept', async () => {
   write('main-core.js', 'exports.text = "one";');
   const first = run('a1');
   expect([first.exports, first.codeCache.read]).toEqual([{ text: 'one' }, { kind: 'absent' }]);
@@ -60,7 +60,7 @@ test('compiled code is kept for its own build, beside that of the last few', asy
   ]);
 });
 
-test('what a bundle loads later is kept too, and finds the bundle itself in place of starting a second one', async () => {
+test('files that a bundle loads later are cached too, and get the running bundle, not a second one', async () => {
   write('main-core.js', 'exports.starts = {}; exports.later = () => require("./shared/later.js");');
   mkdirSync(join(folder, 'shared'));
   write('shared/later.js', 'module.exports = require("../main-core.js").starts;');
@@ -131,7 +131,7 @@ test.each([
   expect(noteStartupFailed.mock.calls).toEqual([[reason]]);
 });
 
-test('a start may end before its first stage, and only an orderly end is quiet', async () => {
+test('a start can be stopped before its first stage, and any other failure is thrown', async () => {
   const stop = boot({
     'browser-start': () => {
       throw new StartupStop();

@@ -26,7 +26,7 @@ function open() {
   return { bridge, channels, sendPort };
 }
 
-test('the coordinator’s port goes to whoever holds the claim, and to nobody else', async () => {
+test('only the holder of the claim gets the coordinator’s port', async () => {
   const { bridge, channels, sendPort } = open();
   const requested = vi.fn(async () => null);
   channels.serve(COORDINATOR_PORT_REQUEST_CHANNEL, requested);
@@ -46,7 +46,7 @@ test('the coordinator’s port goes to whoever holds the claim, and to nobody el
   expect(taken).toHaveBeenCalledOnce();
 });
 
-test('the page reaches the edges alone', async () => {
+test('a page can call only the channels of an edge', async () => {
   const { bridge, channels } = open();
   channels.serve('tamb:main:call:echo', async (_, value) => value);
   channels.serve('secrets', async () => 'secret');

@@ -26,7 +26,7 @@ test('a sampled page keeps the renderers that register with it', () => {
   expect(hook?.renderers.get(2)).toBe('b');
 });
 
-test('a developer tool that is there stays in charge', () => {
+test('a developer tool that is already installed isn’t replaced', () => {
   const tool = { inject: () => 7, renderers: new Map() };
   const { session, hook } = run({ __skevRenderTraceSampleRate: 0.5, __REACT_DEVTOOLS_GLOBAL_HOOK__: tool });
   expect(session).toEqual({ sampleRate: 0.5 });

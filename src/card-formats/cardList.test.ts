@@ -12,10 +12,13 @@ const euros = (minor: number) => ({ minor, currency: 'EUR' });
 const dollars = { minor: 100, currency: 'USD' };
 const { flights, hotels, hotel_detail: hotelDetail, weather } = sampleCards;
 
-test.each(Object.values(sampleCards))('$kind reads as it is, without unknown top-level fields', (card) => {
-  const found = readCardListItem({ card: { ...card, unknown: 1 } });
-  expect(JSON.stringify(found)).toBe(JSON.stringify({ item: { card }, rewritten: false }));
-});
+test.each(Object.values(sampleCards))(
+  '$kind is read unchanged, but without unknown top-level fields',
+  (card) => {
+    const found = readCardListItem({ card: { ...card, unknown: 1 } });
+    expect(JSON.stringify(found)).toBe(JSON.stringify({ item: { card }, rewritten: false }));
+  },
+);
 
 const rate = 'rooms.0.rates.0';
 const steps = (...minors: number[]) => ({
@@ -84,7 +87,7 @@ test.each<[...Change, rewritten: boolean]>([
   ['car_rental_location', { 'location.photos': [1], 'location.location.unknown': 1 }, false],
   ['purchase', { v: 3, orderNumber: null, payment: { method: 'none' }, failure: 'card_challenge' }, false],
   ['shipment', { 'items.0.unknown': 1, tracking: { url: 'nowhere' } }, false],
-])('%s is mended from %j', (kind, changes, rewritten) =>
+])('%s is repaired if it has %j', (kind, changes, rewritten) =>
   expect(read(kind, changes)).toStrictEqual({ item: { card: sampleCards[kind] }, rewritten }),
 );
 
@@ -109,7 +112,7 @@ const pathsIn = (value: unknown): string[] =>
       ])
     : [];
 
-test('no value in any field makes a reader throw, and what reads once reads the same again', () => {
+test('no field value makes a reader throw, and an accepted card reads the same again', () => {
   const deep = JSON.parse(`${'['.repeat(50_000)}${']'.repeat(50_000)}`);
   for (const card of Object.values(sampleCards))
     for (const path of pathsIn(card))

@@ -17,7 +17,7 @@ test.each([
   expect(readTranscriptEntry({ id: 'a', ...fields }) !== null).toBe(isValid),
 );
 
-test('an older secret target is rebuilt once', () => {
+test('an older secret target is upgraded only once', () => {
   const requestOf = (target: object) => ({
     kind: 'send-message',
     message: { type: 'secret-request', secretRequest: { label: 'Key', target } },
@@ -28,7 +28,7 @@ test('an older secret target is rebuilt once', () => {
   expect(upgradeSecretRequestTarget(upgraded)).toBe(upgraded);
 });
 
-test('routines wait for the user only when there are some', () => {
+test('proposed routines wait for the user only if there are any', () => {
   const slot = { kind: 'automations', status: 'proposed' };
   expect([[], [{}]].map((automations) => isSetupSlotAwaiting({ ...slot, automations }))).toEqual([
     false,

@@ -5,7 +5,7 @@ const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 afterEach(() => void vi.useRealTimers());
 
-test('a wait longer than the platform can hold runs once, in full', () => {
+test('a delay longer than the platform’s longest timer runs once, after its full time', () => {
   vi.useFakeTimers();
   const run = vi.fn();
   const dropped = vi.fn();

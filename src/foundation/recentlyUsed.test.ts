@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createRecentlyUsed } from './recentlyUsed.ts';
 
-test('what was asked for last stays, and what is too large for all is made but not kept', () => {
+test('recently used values are kept, and one too large for the cache is made but not kept', () => {
   const made: string[] = [];
   const recent = createRecentlyUsed<{ size: number }>(3, ({ size }) => size);
   const ask = (key: string, size = 1) =>

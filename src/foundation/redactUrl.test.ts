@@ -12,6 +12,6 @@ test.each([
   ['http://example.com/', null],
   ['orvobot://app/v1/open', null],
   ['not an address', null],
-])('a log says of %s: %s', (url, said) => {
+])('%s is logged as %s', (url, said) => {
   expect(redactUrlQuery(url)).toBe(said);
 });

@@ -9,7 +9,7 @@ const streamOf = (...parts: string[]) =>
     },
   });
 
-test('one wrapper at a time sees each iterator, and leaves no trace', async () => {
+test('only one wrapper at a time sees the iterators, and uninstalling it leaves no trace', async () => {
   const before = Object.getOwnPropertyDescriptors(ReadableStream.prototype);
   const wrap = vi.fn((iterator: ReadableStreamAsyncIterator<unknown>) => iterator);
   const second = vi.fn((iterator: ReadableStreamAsyncIterator<unknown>) => iterator);

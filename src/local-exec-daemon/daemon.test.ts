@@ -31,14 +31,14 @@ const until = (holds: () => unknown) => vi.waitUntil(holds);
 const exists = (name: string) => existsSync(join(rig.root, name));
 const waitsFor = (name: string) => `until [ -e ${name} -o ! -d data ]; do sleep 0.05; done`;
 
-test('one approval runs once, although both transports bring it', async () => {
+test('an approved command runs once, although both transports deliver it', async () => {
   const frame = approved('echo ran >> both');
   const box = await rig.box();
   const outcomes = await Promise.all([ask(frame), ask(frame, box)]);
   expect([read('both'), outcomes.filter(({ exitCode }) => exitCode === 0).length]).toEqual(['ran\n', 1]);
 });
 
-test('the backend’s word counts only while its credential says so, and never the box’s', async () => {
+test('the backend can authorize a command only while its credential allows that, and the box never can', async () => {
   const claimed = commandFrame('true', { authorizedByStanding: true });
   expect((await ask(claimed)).failure).toBe(CONSENT_MISSING);
   rig.writeCredential(true);
@@ -77,7 +77,7 @@ test('a large upload is written on either transport, and not without consent', a
     expect((await upload(rig.approve('write-file', path))).failure).toBeUndefined();
     expect(readFileSync(join(rig.root, path)).equals(data)).toBe(true);
   }
-  // A file that stays open keeps its room on the disk.
+  // A deleted file still takes up disk space while it is open.
   const descriptors = `/proc/${daemon.pid}/fd`;
   await vi.waitFor(() => {
     const opened = readdirSync(descriptors).map((name) => readlinkSync(join(descriptors, name)));
@@ -98,14 +98,14 @@ test('an approved command runs once across a restart of the cloud, which sends i
   expect([read('restart'), (await ask(approved('true'))).exitCode]).toEqual(['ran\n', 0]);
 });
 
-test('a request ends when the backend takes only half of its answers', async () => {
+test('a request ends even if the backend accepts only half of its answers', async () => {
   rig.habits.acceptsHalfOfBatch = true;
   await ask(approved('echo a; echo b >&2'));
   rig.habits.acceptsHalfOfBatch = false;
   expect((await ask(approved('true'))).exitCode).toBe(0);
 });
 
-test('a Bot hears that the daemon has died, and the next one doesn’t run the command again', async () => {
+test('a Bot hears that the daemon has died, and the next daemon doesn’t run its command again', async () => {
   const frame = approved(`echo ran >> killed; ${waitsFor('killed-go')}`);
   const outcome = ask(frame);
   await until(() => exists('killed'));
@@ -116,7 +116,7 @@ test('a Bot hears that the daemon has died, and the next one doesn’t run the c
   expect([(await ask(frame)).failure, read('killed')]).toEqual([expect.stringMatching(/already/), 'ran\n']);
 });
 
-test('a confined command ends with a daemon that is killed, and the next one clears up after both', async () => {
+test('a confined command ends when its daemon is killed, and the next daemon cleans up after both', async () => {
   const seconds = uniqueSeconds();
   const command = `echo made > made; touch cloud/made; sleep ${seconds}`;
   const policy = { requestedSandboxPolicy: { type: SandboxPolicy_Type.WORKSPACE_READWRITE } };
@@ -132,7 +132,7 @@ test('a confined command ends with a daemon that is killed, and the next one cle
   expect((await ask(approved('true'))).exitCode).toBe(0);
 });
 
-test('of two daemons the older finishes its work and leaves, and the computer stays', async () => {
+test('a second daemon replaces the first once that has finished its work, and the computer stays connected', async () => {
   const outcome = ask(approved(`touch older; ${waitsFor('older-go')}`));
   await until(() => exists('older'));
   const ended = once(daemon, 'exit');

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { desktopStatusMarker } from './statusMarker.ts';
 
-test('the status marker holds the last word, for the user alone', async () => {
+test('the status marker holds the latest status, readable by the user alone', async () => {
   const userDataDir = mkdtempSync(join(tmpdir(), 'status-'));
   onTestFinished(() => rmSync(userDataDir, { recursive: true }));
   const write = desktopStatusMarker({ userDataDir, pid: 5, appVersion: '1.2.3', startedAtMs: 9 });

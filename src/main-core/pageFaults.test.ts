@@ -6,7 +6,7 @@ import { hearPageFaults } from './pageFaults.ts';
 import { appDocumentUrl } from './windows/appAddresses.ts';
 import { createTrustedPages } from './windows/trustedPages.ts';
 
-test('a page’s faults are reported by their class, and nothing else that it may say', async () => {
+test('only the class of a page’s fault is reported, and nothing else that the page sends', async () => {
   const { runtime, page, settled } = createRuntimeDouble();
   const pages = createTrustedPages(runtime.channels);
   const signals: unknown[] = [];

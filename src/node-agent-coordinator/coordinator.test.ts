@@ -52,7 +52,7 @@ test('a prompt is answered on every page; one that breaks the protocol loses its
   expect(await exit).toBe(0);
 });
 
-test('killed in the middle of a turn, the next process goes on, and the chat has each entry once', async () => {
+test('after a kill in the middle of a turn, the next process goes on, and the chat has each entry once', async () => {
   const first = startCoordinator(host);
   await whenLive(first.page);
   await send(first.page, 'ask', 'killed');
@@ -78,7 +78,7 @@ test('killed in the middle of a turn, the next process goes on, and the chat has
   await exit;
 });
 
-test('in a company’s network, prompts and answers take its proxy, whose authority only the system knows', async () => {
+test('in a company’s network, prompts and answers use its proxy, whose certificate only the system trusts', async () => {
   const proxy = await startCompanyProxy();
   onTestFinished(proxy.stop);
   const resolveGatewayConnection: typeof host.executors.resolveGatewayConnection = async (...asked) => {
@@ -122,7 +122,7 @@ test('a crash is reported before the process ends', async () => {
   expect(await output).toContain('node-agent-coordinator: uncaughtException: RangeError: boom');
 });
 
-test('without a proper bootstrap nothing starts, and without a host nothing goes on', async () => {
+test('the coordinator doesn’t start with an invalid bootstrap, and ends without its host', async () => {
   const bootstrap = { processConfig: { appVersion: '1', isPackaged: 'no', dataDir: '/' } };
   const refused = startCoordinator(host, { bootstrap: bootstrap as never });
   const output = text(refused.child.stderr!);

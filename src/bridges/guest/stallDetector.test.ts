@@ -21,7 +21,7 @@ test.each<[string, Change[], number[]]>([
   expect(told).toEqual(toldAtSeconds);
 });
 
-test('a stall lasts from the first input that went unanswered', () => {
+test('a stall is measured from the first unanswered input', () => {
   const detector = createStallDetector();
   const none = countersFrom(() => 0);
   detector.sample(none, 0);

@@ -57,7 +57,7 @@ function openPage({ args = [] as string[], failing = '' } = {}) {
   };
 }
 
-test('a file that fails to load is told by its kind, once', async () => {
+test('files that fail to load are reported once for each kind', async () => {
   const { seen } = openPage();
   for (const kind of ['script', 'script', 'img'])
     document.body.appendChild(document.createElement(kind)).dispatchEvent(new Event('error'));
@@ -92,7 +92,7 @@ test('the clipboard is shared only while the user is in control, and nothing com
   expect([host.clipboard, asked('paste')]).toEqual(['secret', ['mine']]);
 });
 
-test('watching keeps the full frame rate, and takes no keys', async () => {
+test('a user who only watches gets the full frame rate, but can’t type', async () => {
   const { clock, seen, tell, asked, press } = openPage({ args: ['--tamb-mac-keys'] });
   const type = () => [{ key: 'ArrowUp' }, { key: 'c', metaKey: true }].forEach(press);
   tell('interactive', true);
@@ -118,7 +118,7 @@ test.each([
   ],
   [['connecting', 'connected', '', 'connecting', ''], 'rfb_connect rfb_disconnect!', 0],
   [['connecting', '', 'connecting', ''], '', 1],
-])('the states %j are told as "%s", with %i retries', async (states, reports, retries) => {
+])('the states %j are reported as "%s", with %i retries', async (states, reports, retries) => {
   const { seen, asked, pass } = openPage();
   await pass(...states);
   const told = seen.notes.map(([, text]) => JSON.parse(text as string) as { phase: string; clean: boolean });
@@ -126,7 +126,7 @@ test.each([
   expect(asked('connectAgain')).toHaveLength(retries);
 });
 
-test('a feature that fails is a warning, and the others go on', async () => {
+test('a feature that fails only logs a warning, and the others go on', async () => {
   const { clock, seen, tell, asked } = openPage({ failing: 'paste' });
   tell('interactive', true);
   await clock.advance(0);

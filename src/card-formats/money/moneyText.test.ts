@@ -7,7 +7,7 @@ test.each([
   // They have minor units, although nobody writes them.
   ['HUF', 'en', 'Ft 12,345'],
   ['IDR', 'id', 'Rp 12.345'],
-  // A sign that several currencies share is the reader's own.
+  // A sign that several currencies share stands for the reader's own.
   ['MXN', 'en', 'MX$12,345'],
   ['MXN', 'es-MX', '$12,345'],
   ['CNY', 'en', 'CN¥12,345'],

@@ -34,11 +34,11 @@ test.each<[what: string, changes: object, isWhole: boolean]>([
   ['no site', { merchant: { name: 'Alder' } }, false],
   ['an address without a street', { shipTo: { name: 'Ada' } }, false],
   ['a stay that can’t be read', { stay: {} }, false],
-])('an order can be paid only if all of it shows: %s', (_, changes, isWhole) =>
+])('an order can be paid only if all of it can be shown: %s', (_, changes, isWhole) =>
   expect(readOrder({ ...order, ...changes })?.isWhole).toBe(isWhole),
 );
 
-test('an order names the site of its address, and ends with its price or its checkout', () => {
+test('an order shows its merchant’s site, and expires with its price or its checkout', () => {
   expect(siteOfOrder(order)).toBe('alder.example');
   const ends = { priceExpiresAtMs: 2000, expiresAtMs: 3000 };
   const read = readOrder({ ...order, ...ends })!;

@@ -32,7 +32,7 @@ test.each<OrderAnswerChoice>([
   ),
 );
 
-test('a card of a network that the vault doesn’t know is still the one that was chosen', () => {
+test('a chosen card is found again even if the vault doesn’t know its network', () => {
   const payment = { method: 'vault_card', brand: '', last4: '0000', cardId: 'c1' } as const;
   const offer = { order: { ...order, total } };
   expect(orderAnswerChoiceOf(offer, orderAnswerOf({ payment }, total))?.payment).toMatchObject({
@@ -41,7 +41,7 @@ test('a card of a network that the vault doesn’t know is still the one that wa
 });
 
 test.each([orderConfirmAnswerOf(total), orderAnswerOf({ payment: order.payment }, total)])(
-  '"%s" counts for no other total',
+  '"%s" is valid only for its own total',
   (answer) => {
     expect(answer).toContain('this order for €33.00');
     expect(orderAnswerChoiceOf({ order: { ...order, total } }, answer)).toBeDefined();
@@ -68,7 +68,7 @@ test.each([
   expect(checkoutSummaryTail(input)).toBe(tail),
 );
 
-test('each confirmation names all that it was given', () => {
+test('a confirmation names every value that it is given', () => {
   const said = [{}, { shipsNothing: true }, { address: 'Main St', shipsNothing: true }].flatMap((shipping) =>
     [{}, { item: 'Mug' }].flatMap((item) => {
       const values = { amount: '$5', site: 'a.example', merchant: 'Alder', ...shipping, ...item };

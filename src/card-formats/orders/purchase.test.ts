@@ -91,7 +91,7 @@ test('a failed purchase never shows as paid', () => {
   );
 });
 
-test('a stay is checked against the total, and yields to flights', () => {
+test('a stay is checked against the total, and is dropped if there are flights', () => {
   const refunds = [{ beforeMs: 7, refund: { minor: 2450, currency: 'EUR' } }];
   const stay = {
     hotel: { name: 'Casa' },
@@ -110,7 +110,7 @@ test('a stay is checked against the total, and yields to flights', () => {
   expect(stayProblemOf({ ...stay, hotel: {} })).toBe('hotel.name');
 });
 
-test('one bad payment refuses the whole bulk', () => {
+test('one bad payment makes a whole bulk payment invalid', () => {
   const one = { payee: 'A', amount: usd(1), site: 'a.example' };
   expect(readBulkPayments([one, one], 'USD')).toEqual([one, one]);
   for (const bad of [

@@ -3,7 +3,7 @@ import { changedCard } from '../samples/changedCard.ts';
 import { readShipmentCardStrict } from './shipment.ts';
 import { readShipmentSummary } from './shipmentSummary.ts';
 
-test('a new shipment is told all its faults, in order', () => {
+test('a new shipment card is refused with all its errors, in order', () => {
   const card = changedCard('shipment', { status: 'a\nb', expectedDeliveryDate: '2001-01-01', items: [] });
   expect(readShipmentCardStrict(card)).toEqual({
     errors: [

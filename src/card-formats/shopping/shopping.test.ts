@@ -9,7 +9,7 @@ const product = { title: 'Mug', images: [], variants: [variant({})] };
 const read = (fields: object, options = {}) =>
   readShoppingCard({ products: [{ ...product, ...fields }] }, options);
 
-test('options take up what the variants use', () => {
+test('a product’s options are completed with those that its variants use', () => {
   const { card, errors, fixups } = read({
     options: [{ name: 'Colour', values: [{ label: 'Red' }] }],
     variants: [
@@ -44,12 +44,12 @@ test.each([
     { variants: [variant({}), variant({})] },
     '.variants[1] repeats a combination another variant already lists.',
   ],
-])('%j is dropped, and the product stands', (fields, sentence) => {
+])('%j is dropped, and the product stays', (fields, sentence) => {
   const { card, errors } = read(fields);
   expect({ card, errors }).toEqual({ card: { products: [product] }, errors: [`products[0]${sentence}`] });
 });
 
-test('only a new card is held to the list of currencies', () => {
+test('only new cards are checked against the list of currencies', () => {
   const variants = [variant({}, { price: { amount: 1, currency: 'QQQ' } })];
   expect(read({ variants }).card).toBeUndefined();
   expect(read({ variants }, { strict: false }).card).toBeDefined();
@@ -61,7 +61,7 @@ test('alternatives are read on request, one level deep', () => {
   expect(read({ alternatives }, { alternatives: true }).card?.products[0]?.alternatives).toEqual([product]);
 });
 
-test('a product keeps its place in the card beside one that doesn’t read', () => {
+test('a product keeps its place in the card if another one can’t be read', () => {
   const sent = { kind: 'shopping', v: 2, sentAtMs: 1, products: [product, { title: 'Cup' }, product] };
   expect(readStoredShoppingCard(sent)).toMatchObject({ products: [product, product], places: [0, 2] });
 });

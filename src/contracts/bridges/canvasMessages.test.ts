@@ -33,7 +33,7 @@ const accepted: [object, object][] = [
     { runtimes: ['d3', 'three'], pins: [{ name: 'd3', sha256: 'a'.repeat(64) }] },
   ],
 ];
-test.each(accepted)('%j is heard', (message, expected) =>
+test.each(accepted)('the frame message %j is accepted', (message, expected) =>
   expect(readCanvasFrameMessage(message)).toMatchObject(expected),
 );
 
@@ -67,7 +67,7 @@ test.each(refused)('a canvas message with %s is dropped', (_, message) =>
   expect(readCanvasFrameMessage(message)).toBeNull(),
 );
 
-test('JSON is measured without writing it', () => {
+test('the JSON budget limits size and depth', () => {
   expect(isWithinJsonBudget({ text: 'x'.repeat(100) }, 120)).toBe(true);
   expect(isWithinJsonBudget({ text: 'x'.repeat(120) }, 120)).toBe(false);
   expect([31, 32].map((depth) => isWithinJsonBudget(nested(depth), 1000))).toEqual([true, true]);

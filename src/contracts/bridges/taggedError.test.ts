@@ -15,7 +15,7 @@ test.each([
   expect(classifyTaggedError({ name: TAG, message, stack })).toEqual(expected);
 });
 
-test('an error of another name is none of the framework’s, unless only its name has changed', () => {
+test('an error with another name isn’t the framework’s, unless only its name has changed', () => {
   expect(classifyTaggedError(new TypeError('no'))).toBeNull();
   expect(classifyTaggedError(new Error('closing root 3'))).toEqual({ kind: 'mismatch', mismatch: 'renamed' });
 });

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { COORDINATOR_METHODS } from './methodTable.ts';
 
-test('every subject has joined the table, and no method stands in two', async () => {
+test('the table has the methods of every subject, and none of them twice', async () => {
   const declared: string[] = [];
   for (const file of readdirSync(join(import.meta.dirname, 'methods'))) {
     const exported: Record<string, object> = await import(join(import.meta.dirname, 'methods', file));

@@ -33,7 +33,7 @@ const accepted: [what: string, frame: object, as?: object][] = [
     failure({}),
   ],
 ];
-test.each(accepted)('%s passes', (_, frame, as = frame) => {
+test.each(accepted)('%s is accepted', (_, frame, as = frame) => {
   const parsed = parseCoordinatorFrame(frame);
   expect(parsed).toStrictEqual(as);
 });

@@ -5,7 +5,7 @@ const storeId = 'store-abcdefghijklmnopqrstuvwx';
 const own = { kind: 'active-user-store', canvasId: 'beds' } as const;
 const shared = { kind: 'store', storeId, canvasId: 'beds' } as const;
 
-test('the host reads what pages build', () => {
+test('the host can read the canvas addresses that pages build', () => {
   expect(parseCanvasUrl(buildCanvasUrl(own, 'dark', 'room-1'))).toEqual({
     locator: own,
     theme: 'dark',
@@ -38,4 +38,4 @@ test.each([
   'tamb-canvas://canvas/user/beds?theme=dark#more',
   'tamb-canvas://other/user/beds?theme=dark',
   'https://canvas/user/beds?theme=dark',
-])('%s is no address of a canvas', (address) => expect(parseCanvasUrl(address)).toBeNull());
+])('%s is not the address of a canvas', (address) => expect(parseCanvasUrl(address)).toBeNull());

@@ -26,7 +26,7 @@ test.each([
   expect(parseCartItem({ ...item, ...change })).toBeNull();
 });
 
-test('an item keeps what is known of it, and a former price only if it was higher', () => {
+test('a cart item keeps only known fields, and a former price only if it was higher', () => {
   const option = { ...item.options[0], secret: 1 };
   const long = { productJson: 'x'.repeat(16_385) };
 
@@ -36,7 +36,7 @@ test('an item keeps what is known of it, and a former price only if it was highe
   expect(parseCartItem({ ...item, listPriceAmountCents: 1001 })).toHaveProperty('listPriceAmountCents', 1001);
 });
 
-test('a stored line outlives a checkout of a kind that this version does not know', () => {
+test('a stored cart line is kept even if this version does not know its checkout status', () => {
   const line = { item, quantity: 2, addedAtMs: 5 };
   const checkout = { startedAtMs: 9, status: 'from a later version', isLocked: 'yes' };
 

@@ -21,7 +21,7 @@ test('the edge has each method of each table, and no two tables share one', () =
   expect(Object.keys(mainRpcEdge.methods).sort()).toEqual(names.sort());
 });
 
-test('each of the computer’s own is a method of the edge', () => {
+test('each of the computer’s own methods is a method of the edge', () => {
   expect([...computersOwnMethods].filter((name) => !(name in mainRpcEdge.methods))).toEqual([]);
 });
 

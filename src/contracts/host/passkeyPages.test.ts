@@ -16,14 +16,14 @@ test.each([
   '/orvo-bot/passkey/enroll?next=/admin',
   '//other.test/orvo-bot/passkey/enroll',
   'https://other.test/orvo-bot/passkey/enroll',
-])('%s leads to no passkey page', (path) => {
+])('%s is not the path of a passkey page', (path) => {
   expect(isPasskeyPagePath(path)).toBe(false);
   expect(() => passkeyCeremonyUrl('https://site.test', { path, token: 't' })).toThrow(
     PasskeyCeremonyPathError,
   );
 });
 
-test('the address of a ceremony shows its token to the page alone', () => {
+test('a passkey ceremony’s token is in the fragment of its address, which logs leave out', () => {
   const ceremony = { path: '/orvo-bot/passkey/enroll', token: 'a&b', challengeId: 'c d' };
   const url = passkeyCeremonyUrl('https://site.test/home', ceremony);
 

@@ -10,7 +10,7 @@ const windowOptions: WindowOptions = {
   page: { args: ['--role=main'], mayEmbedGuests: true },
 };
 
-test('a window takes its commands in order, and only their events change it', async () => {
+test('a window runs its commands in order, and its state changes only with their events', async () => {
   const { runtime, settled } = createRuntimeDouble();
   const window = runtime.windows.open(windowOptions);
   const heard: string[] = [];
@@ -29,7 +29,7 @@ test('a window takes its commands in order, and only their events change it', as
   expect([heard.at(-1), window.state.isFocused]).toEqual(['blurred', false]);
 });
 
-test('a close can be refused, and nothing is heard of a window that has closed', async () => {
+test('a close can be refused, and a closed window sends no more events', async () => {
   const { runtime, page, settled } = createRuntimeDouble();
   const window = runtime.windows.open(windowOptions);
   const events: string[] = [];
@@ -79,7 +79,7 @@ test('pages call the host, which sees the caller and a copy of the plain data', 
   hands.told[0]?.ports[0]?.close();
 });
 
-test('a quit waits for held work, closes everything in order, and is the end of all events', async () => {
+test('a quit waits for held work and closes everything in order, and no events follow it', async () => {
   const clock = createManualClock();
   const { runtime, seen, system, settled } = createRuntimeDouble({ clock });
   const order: string[] = [];
@@ -114,7 +114,7 @@ test('a quit waits for held work, closes everything in order, and is the end of 
   expect(() => runtime.life.exitNow(1)).toThrow('ended with code 0');
 });
 
-test('a service has what the host posts to it, and its exit closes what it was given', async () => {
+test('a service receives what the host posts to it, and its exit closes the ports that it was given', async () => {
   const { runtime, seen } = createRuntimeDouble();
   const service = runtime.ports.startService('daemon.js', { name: 'daemon' });
   const [ours, theirs] = runtime.ports.pair();
@@ -137,7 +137,7 @@ test('a service has what the host posts to it, and its exit closes what it was g
   expect(await exit).toBe(2);
 });
 
-test('guests need a host that lets them in, and leave with the page that holds them', async () => {
+test('a guest needs the host’s permission, and is closed with the page that holds it', async () => {
   const { runtime, settled } = createRuntimeDouble();
   const owner = runtime.windows.open(windowOptions).page;
   const attach = (url: string) => runtime.guests.attach(owner, { url, partition: 'own' });
@@ -153,7 +153,7 @@ test('guests need a host that lets them in, and leave with the page that holds t
   expect(guest?.page.isGone).toBe(true);
 });
 
-test('pictures keep their pixels through a file', async () => {
+test('a picture has the same pixels after it was encoded and decoded', async () => {
   const { pictures } = createRuntimeDouble().runtime;
   const bytes = new Uint8Array([0, 0, 255, 255, 64, 0, 0, 128]);
   const picture = pictures.fromPixels([{ width: 2, height: 1, scale: 1, bytes }]);

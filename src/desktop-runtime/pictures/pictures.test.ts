@@ -6,7 +6,7 @@ const pictures = createPictures();
 const plain = (width: number, height: number) =>
   sharp({ create: { width, height, channels: 3, background: '#808080' } });
 
-test('a grey photo is turned upright, and steps run in their order', async () => {
+test('a grey photo is turned upright, and its resize and crop run in order', async () => {
   const photo = await plain(40, 20).toColourspace('b-w').withMetadata({ orientation: 6 }).jpeg().toBuffer();
   const picture = await pictures.decode(photo);
   expect(picture).toMatchObject({ width: 20, height: 40 });
@@ -56,7 +56,7 @@ test.each([
   expect(await pictures.decode(bitmap({ ...form, height: 3 }))).toBeNull();
 });
 
-test('a bitmap of runs, single pixels and skipped ones is unpacked, and one that is cut within a run too', async () => {
+test('a run-length encoded bitmap is decoded, even with skipped pixels or cut off within a run', async () => {
   // Two blue, the end of the line; one skipped, one red.
   const rows = '02000000000201000101';
   const packed = bitmap({ depth: 8, packing: 1, table: 'ff0000000000ff00', rows });

@@ -47,7 +47,7 @@ function openCount(name = 'count.json', options: Partial<DurableFileOptions<numb
 
 const countText = (count: number) => JSON.stringify({ version: 1, count });
 
-test('a file is read before it is written, and is private', () => {
+test('a file must be read before it is written, and only its owner can open it', () => {
   const { path, file } = openCount();
   expect(() => file.write(countText(1))).toThrow(`Refused to write ${path} while it is unread`);
   expect(file.read()).toEqual({ kind: 'absent' });
@@ -62,7 +62,7 @@ test('a file is read before it is written, and is private', () => {
 test.each([
   ['half a record', Buffer.from('{"version":1,"cou')],
   ['bytes that are no text', Buffer.from([...Buffer.from('{"version":1,"count":"'), 0xff, 0x22, 0x7d])],
-])('%s stays until its loss is accepted, and a copy of it stays for good', (_, bytes) => {
+])('a file with %s can’t be overwritten until it is discarded, and a copy is kept', (_, bytes) => {
   const { path, file, log } = openCount();
   writeFileSync(path, bytes);
   const copyPath = `${path}.corrupt-${NOW}`;
@@ -83,7 +83,7 @@ test.each([
   ]);
 });
 
-test('a discard counts only for what was read before it', () => {
+test('discarding a damaged file covers only the damage that was read before', () => {
   const { path, file } = openCount();
   writeFileSync(path, 'damaged');
   file.read();
@@ -124,7 +124,7 @@ test('only the latest copies of a damaged file are kept', () => {
   expect(readdirSync(folder).sort()).toEqual(['count.json', ...copies, 'count.json.corrupt-note']);
 });
 
-test('below a guarded folder no link leads elsewhere', () => {
+test('symlinks in a guarded folder aren’t followed', () => {
   const guarded = join(folder, 'guarded');
   const elsewhere = join(folder, 'elsewhere');
   mkdirSync(guarded);
@@ -161,7 +161,7 @@ test('a computer keeps its id, and gets a second one only when the first is lost
   expect(getDurableMachineId(path)).toBe(getDurableMachineId(path));
 });
 
-test('a kill at any moment loses no write that was told, and leaves no half file', async () => {
+test('killing the writer at any moment loses no confirmed write, and leaves no partial file', async () => {
   const readCount = (name: string) => JSON.parse(readFileSync(join(folder, name), 'utf8')).count;
   for (let kill = 0; kill < 8; kill++) {
     const writer = spawn(process.execPath, [join(import.meta.dirname, 'testing/endlessWriter.ts'), folder], {
@@ -179,7 +179,7 @@ test('a kill at any moment loses no write that was told, and leaves no half file
     for (const name of ['durable.json', 'plain.json']) expect(readCount(name)).toBeGreaterThanOrEqual(told);
   }
 
-  // What the kills left beside the files goes when a later start reads them.
+  // Temporary files that the kills left are removed when a later start reads the files.
   openCount('durable.json', { clock: { now: () => Date.now() + 24 * 3_600_000 } }).file.read();
   expect(readdirSync(folder).filter((entry) => entry.startsWith('durable'))).toEqual(['durable.json']);
   await removeLeftoversIn(folder, Date.now() + 24 * 3_600_000);

@@ -5,14 +5,14 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { withFileLock } from './fileLock.ts';
 
-test('of two that find an abandoned lock at once, the second waits for the first', async () => {
+test('if two processes find an abandoned lock at once, the second waits for the first', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'lock-'));
   const lockPath = join(folder, 'file.lock');
   writeFileSync(lockPath, '');
   utimesSync(lockPath, 1, 1);
   const time = Date.now();
   const now = vi.spyOn(Date, 'now').mockImplementationOnce(() => {
-    // Another process takes it over while this one looks how old it is.
+    // Another process takes it over while this one checks its age.
     rmSync(lockPath);
     writeFileSync(lockPath, 'theirs');
     return time;

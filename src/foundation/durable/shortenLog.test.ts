@@ -13,7 +13,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { shortenLog } from './shortenLog.ts';
 
-test('a log that has grown too long keeps its newest whole lines, also for whoever writes on', () => {
+test('a log that is too long keeps its newest whole lines, and open writers can go on', () => {
   const folder = mkdtempSync(join(tmpdir(), 'log-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const path = join(folder, 'a.log');

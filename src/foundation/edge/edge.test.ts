@@ -73,7 +73,7 @@ function serveTo({ host }: { host: HostTransport<Caller> }) {
   return { ran, report, edge: serveEdge(declaration, { transport: host, trust, handlers, report }) };
 }
 
-test('a call brings the declared arguments to the handler, and its result back', async () => {
+test('a call passes only the declared arguments to the handler, and returns its result', async () => {
   const line = createLine();
   const { ran } = serveTo(line);
   const pages = createEdgeBridge(declaration, line.page);
@@ -119,7 +119,7 @@ test('each kind of failure reaches the caller with a code, a detail and the meth
   });
 });
 
-test('a sender without trust is denied before anything runs, and reported', async () => {
+test('an untrusted sender is denied before anything runs, and is reported', async () => {
   const line = createLine({ isOwnPage: false });
   const { ran, report } = serveTo(line);
 
@@ -193,7 +193,7 @@ test('an edge without a handler, or with an unknown trust class, is not served',
   expect(serve({ renamePage: { trust: 'guests', run } })).toThrow('guests');
 });
 
-test('measures tell how each call ended, and leave its outcome alone', async () => {
+test('measures record how each call ended, without changing its outcome', async () => {
   const line = createLine();
   serveTo(line);
   const record = vi.fn<EdgeMeasures['record']>();

@@ -27,7 +27,7 @@ function openSessions(calling: Deps, serving: Deps) {
   return { caller: caller!, server: server!, ports };
 }
 
-test('calls, answers and events cross, whatever they hold', async () => {
+test('calls, answers and events cross the port, and values that can’t be sent fail', async () => {
   const events: unknown[] = [];
   const { caller, server } = openSessions(
     { onEvent: (family, payload) => events.push([family, payload]) },
@@ -60,7 +60,7 @@ test('calls, answers and events cross, whatever they hold', async () => {
   expect(events).toEqual([['hello', null]]);
 });
 
-test('a cancelled call fails at once, stops the work on the other side, and its late answer harms nobody', async () => {
+test('a cancelled call fails at once and stops the work on the other side, and its late answer is ignored', async () => {
   const started = Promise.withResolvers<AbortSignal>();
   const finish = Promise.withResolvers<void>();
   const { caller } = openSessions(
@@ -106,7 +106,7 @@ test.each(breaches)('%s ends the session on both sides, with the reason', async 
   expect(await open).toMatchObject({ status: 'failed' });
 });
 
-test('a side of another version is turned away', async () => {
+test('a side with another protocol version is refused', async () => {
   const { server, ports } = openSessions({ opens: false }, {});
   ports[0].post(hello(2));
   expect(await server.settled).toMatchObject({ detail: 'unsupported protocol version 2' });

@@ -22,7 +22,7 @@ function failureOf(run: () => unknown): Error {
 
 const missing = failureOf(() => readFileSync('/nowhere/at/all/$&.json'));
 
-test('a system code is found behind other errors, and a loop of causes ends', () => {
+test('a system error code is found among an error’s causes, and a loop of causes ends', () => {
   const behind = new TypeError('fetch failed', { cause: new Error('read', { cause: missing }) });
   expect([findSystemErrno(behind), isMissingPathError(behind)]).toEqual(['ENOENT', true]);
   expect(findNetworkErrorCode({ code: 7, cause: { code: 'UND_ERR_SOCKET' } })).toBe('UND_ERR_SOCKET');
@@ -32,7 +32,7 @@ test('a system code is found behind other errors, and a loop of causes ends', ()
   expect(findSystemErrno(loop)).toBeUndefined();
 });
 
-test('a call whose connection was closed without an answer has reached nobody', async () => {
+test('a connection that is closed without an answer counts as an unreachable backend', async () => {
   const server = createServer((socket) => void socket.once('data', () => socket.end())).listen(
     0,
     '127.0.0.1',
@@ -65,7 +65,7 @@ test('an error is shown without the folders of its files', () => {
   expect(redactErrorPaths(plain)).toBe(plain);
 });
 
-test('only registered fields of a sound form become tags', () => {
+test('only registered fields with valid values become error tags', () => {
   const failure = { ...TambError.gatewayAccessDenied({ httpStatus: 403 }), path: '/home/ann' };
   expect(tambErrorTags(failure)).toEqual({
     error_code: tambErrorWireCode(failure),
@@ -88,7 +88,7 @@ test('only registered fields of a sound form become tags', () => {
     });
 });
 
-test('a broken invariant reports where, and not what', () => {
+test('a broken invariant reports where it failed, but not its message', () => {
   const reports: unknown[] = [];
   const uninstall = installInvariantReporter((report) => reports.push(report));
   const violation = failureOf(function checkBalance() {
@@ -111,7 +111,7 @@ test('a broken invariant reports where, and not what', () => {
 beforeEach(() => installEdgeFailureReporter(null));
 afterEach(() => installEdgeFailureReporter(null));
 
-test('handled failures wait for their consumer as classes, and reporting never throws', () => {
+test('failures are kept as error classes until a consumer is installed, and reporting never throws', () => {
   reportDesktopEdgeFailure('startup', 'code-cache-read', missing);
   reportDesktopEdgeFailure('startup', 'code-cache-read', Object.assign(new Error('x'), { name: 'a b' }));
   const consumer = vi.fn(() => {

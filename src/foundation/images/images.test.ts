@@ -48,12 +48,12 @@ test.each([
   ['a text about <svg', bytesOf('see <svg>'), null, null],
 ])('reads the type and size of %s', (_, bytes, type, size) => {
   expect([sniffImageMime(bytes), readDisplayedImageDimensions(bytes)]).toEqual([type, size]);
-  // Data cut short anywhere are no reason to fail.
+  // Data that is cut off anywhere must not cause an error.
   for (let length = 0; length < bytes.length; length++)
     readDisplayedImageDimensions(bytes.subarray(0, length));
 });
 
-test('the orientation counts only in its own form', () => {
+test('an EXIF orientation counts only with a valid value and type', () => {
   const turns = [1, 6, 9].map((value) => readJpegOrientation(jpeg(orientation(value))));
   expect(turns).toEqual([1, 6, null]);
   expect(readJpegOrientation(jpeg(orientation(6, 4)))).toBeNull();

@@ -13,7 +13,7 @@ test.each<[keyof typeof TELEMETRY_VOCABULARY, string[], string[]]>([
   expect([...fitting, ...unfit].filter((text) => TELEMETRY_VOCABULARY[form](text))).toEqual(fitting);
 });
 
-test('a list of the most and longest ids that a search reports is never cut', () => {
+test('a list with the maximum number of the longest ids isn’t cut', () => {
   const ids = Array.from({ length: 25 }, () => 'x'.repeat(128));
   expect(JSON.parse(brandedIdList([...ids, 'not an id']) ?? '')).toEqual(ids);
 });

@@ -22,7 +22,7 @@ const writing =
   (_, socket) =>
     void socket.end(text);
 
-test('the envelope wins over parameters, and only the first line of a reply counts', async () => {
+test('parameters can’t replace a request’s id or method, and only the first line of a reply counts', async () => {
   using companion = await startScriptedCompanion({ echo: writing('{"said":"ä"}\n{"error":"later"}\n') });
   expect(await companion.call('echo', { method: 'other', id: 7, word: 'x' })).toEqual({ said: 'ä' });
   expect(JSON.stringify(companion.requests)).toMatch(
@@ -42,7 +42,7 @@ test.each([
   expect(companion.requests.length).toBeLessThan(2);
 });
 
-test('a read survives an idle exit under one request id, and is reported; a send is never repeated', async () => {
+test('a read is retried with the same request id if the idle helper exits; a send is never repeated', async () => {
   using companion = await startScriptedCompanion({
     'device-tools/status': () => (companion.requests.length === 1 ? companion.exit() : { state: 'denied' }),
     'send-message': () => companion.exit(),
@@ -62,7 +62,7 @@ test('a read survives an idle exit under one request id, and is reported; a send
   expect([companion.requests.length, observe.mock.calls.length]).toEqual([3, 1]);
 });
 
-test('a launch that met the old helper is made once more when that has gone', async () => {
+test('the helper is launched again if the first launch found an old one that has since quit', async () => {
   using companion = await startScriptedCompanion({ ask: () => ({}) }, { isRunning: false });
   const old = spawn('sleep', ['30']);
   writeFileSync(companion.recordPath, JSON.stringify({ rpcSocketPath: '/nowhere', pid: old.pid }));
@@ -74,7 +74,7 @@ test('a launch that met the old helper is made once more when that has gone', as
   expect(launch).toHaveBeenCalledTimes(2);
 });
 
-test('a helper that never comes is launched once, and an abort ends the wait', async () => {
+test('a helper that never starts is launched only once, and an abort ends the wait', async () => {
   using companion = await startScriptedCompanion({}, { isRunning: false });
   const launch = vi.fn(async () => {});
   await expect(
@@ -86,7 +86,7 @@ test('a helper that never comes is launched once, and an abort ends the wait', a
   await expect(waiting).rejects.toThrow('sidecar_aborted');
 });
 
-test('a reply that lacks a field is named by it', async () => {
+test('the error for an incomplete reply names the missing field', async () => {
   using companion = await startScriptedCompanion({
     'find-contacts': () => ({ contacts: [] }),
     'copy-attachment': () => ({ path: 1 }),
@@ -96,7 +96,7 @@ test('a reply that lacks a field is named by it', async () => {
   await expect(messages.copyAttachment('a')).rejects.toThrow('helper_missing_path');
 });
 
-test("the app's own helper is installed over an older copy, links and all, and again when it is gone", async () => {
+test("the app's helper replaces an older copy, with its symlinks, and is installed again if removed", async () => {
   using companion = await startScriptedCompanion({}, { isRunning: false });
   const home = companion.env.HOME;
   const bundlePath = join(home, 'Main.app/Contents/Helpers/Orvo Bot Helper.app');

@@ -3,7 +3,7 @@ import { isCommandServer, parseMcpConfig } from './mcpConfig.ts';
 import { validateMcpServerName } from './serverName.ts';
 import { isAllowedMcpServerUrl } from './serverUrl.ts';
 
-test('names are trimmed, and some are refused', () => {
+test('server names are trimmed, and invalid ones are refused', () => {
   expect(validateMcpServerName(' My notes ')).toBe('My notes');
   for (const [name, reason] of [
     ['  ', 'MCP server name is required.'],
@@ -15,7 +15,7 @@ test('names are trimmed, and some are refused', () => {
     expect(() => validateMcpServerName(name)).toThrow(reason);
 });
 
-test('an address is taken only as it will be used', () => {
+test('a server address must be secure or local, and already in its normal form', () => {
   const allowed = [
     'https://mcp.example/',
     'http://localhost:3000/mcp',
@@ -38,7 +38,7 @@ test('an address is taken only as it will be used', () => {
   expect(refused.filter(isAllowedMcpServerUrl)).toEqual([]);
 });
 
-test('the first form that takes an entry decides its kind', () => {
+test('an MCP server has the kind of the first form that its entry fits', () => {
   const parse = (server: object) =>
     parseMcpConfig(JSON.stringify({ mcpServers: { server } }))?.mcpServers.server;
   const kindOf = (server: object) => {

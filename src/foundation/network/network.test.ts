@@ -71,7 +71,7 @@ test.each([
   [{ TAMB_HTTPS_PROXY: 'http://q:2', TAMB_NO_PROXY: '::/x,10.0.0.0/8' }, 'https://10.1.2.3', undefined],
 ])('with %o, the proxy for %s is %s', async (env, url, proxy) => expect(await proxyOf(env, url)).toBe(proxy));
 
-test('without variables, the system’s proxy is the one in the desktop’s settings, also after they change', async () => {
+test('without environment variables, the proxy comes from the desktop’s settings, even after they change', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'programs-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const choose = (mode: string) => {
@@ -93,7 +93,7 @@ test('without variables, the system’s proxy is the one in the desktop’s sett
 const linkWith = (...addresses: string[]) =>
   addresses.map((address) => ({ address, mac: '52:54:00:12:34:56' }) as NetworkInterfaceInfo);
 
-test('an address may take long to answer where no IPv6 makes the next one fail at once', () => {
+test('connection attempts get more time on a computer without a public IPv6 address', () => {
   onTestFinished(() => setAttemptTime());
   const timeWith = (...addresses: string[]) => {
     setAttemptTime({ eth0: linkWith(...addresses) });
@@ -118,7 +118,7 @@ test.each([
   ['{"systemProxy":true}', 1],
   ['{"systemProxy":"no"}', 0],
   ['{', 0],
-])('the user’s own file asks for the system’s proxy with %s', async (written, times) => {
+])('the user’s own file turns the system’s proxy on only if it says true: %s', async (written, times) => {
   const home = mkdtempSync(join(tmpdir(), 'home-'));
   onTestFinished(() => rmSync(home, { recursive: true }));
   mkdirSync(join(home, '.config/orvo-bot'), { recursive: true });
@@ -144,7 +144,7 @@ test('requests take the proxy that the system names, except those to this comput
   expect(proxyFor.mock.calls).toEqual([['http://backend.test']]);
 });
 
-test('what only reads survives a kept connection that has ended, and what may change something goes out once', async () => {
+test('a GET is retried if its kept connection has closed, and a POST is sent only once', async () => {
   const cutOff: (string | undefined)[] = [];
   const used = new WeakSet<object>();
   const port = await serve(({ method, socket }, response) => {
@@ -164,7 +164,7 @@ test('what only reads survives a kept connection that has ended, and what may ch
   expect(cutOff).toEqual(['GET', 'POST']);
 });
 
-test('what waits for an answer hears at once that a change of network has cut its connection', async () => {
+test('a waiting request fails at once when a network change has cut its connection', async () => {
   watchConnections();
   const asked = vi.fn();
   const port = await serve(asked);
@@ -222,7 +222,7 @@ test('requests to a server that only the system trusts are sent again, if they c
   const { url, bodies } = await serveUntrusted();
   const found = Promise.withResolvers<string[]>();
   const readCertificates = vi.fn(() => found.promise);
-  // The start isn't over yet, and somebody needs the certificates all the same.
+  // The certificates are needed even though the start isn't over yet.
   const merge = createSystemCertificateMerge({ readCertificates, notBefore: new Promise(() => {}) });
   let failures = 0;
   const recover: typeof merge.recover = (action, options) =>
@@ -244,7 +244,7 @@ test('requests to a server that only the system trusts are sent again, if they c
   expect(readCertificates).toHaveBeenCalledOnce();
 });
 
-test('without a new authority nothing is tried again', async () => {
+test('a request isn’t retried if no new certificate authority was found', async () => {
   const { url } = await serveUntrusted();
   const reportFailure = vi.fn();
   const readCertificates = async () => {

@@ -88,7 +88,7 @@ test('a frame that fails ends its run, and is reported by its class', async () =
   ]);
 });
 
-test('steps follow each other while they ask for more and the page is seen', async () => {
+test('steps run one after another while they ask for more and the page is visible', async () => {
   attention('focused');
   const clock = createManualClock();
   const rows = ['a', 'b', 'c'];
@@ -119,7 +119,7 @@ test('listeners hear of each change of attention once', () => {
   expect(source.read()).toBe('hidden');
 });
 
-test('a rest begins so long after the last input, and ends with the next', async () => {
+test('a rest begins a set time after the last input, and ends with the next one', async () => {
   const clock = createManualClock();
   const rest = createInputRest({ name: 'rest', kinds: ['keydown'], afterMs: 1000, clock });
   const seen: [atMs: number, isResting: boolean][] = [];

@@ -42,7 +42,7 @@ test.each([
   expect(pay).toHaveBeenCalledTimes(counts ? 1 : 0);
 });
 
-/** A button that pays, while the test moves the clock. */
+/** Mounts a button that pays. The test moves the clock. */
 async function mountPay() {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -56,7 +56,7 @@ async function mountPay() {
   return { pay, container, button };
 }
 
-test('a press counts on a button that moves along below a pointer, but not on one that has just slid there', async () => {
+test('a moving button takes a press only after half a second under the pointer', async () => {
   const { pay, button } = await mountPay();
   const pressAfter = async (restMs: number) => {
     button.dispatchEvent(new PointerEvent('pointerenter'));
@@ -71,7 +71,7 @@ test('a press counts on a button that moves along below a pointer, but not on on
   expect([await pressAfter(490), await pressAfter(510), await pressAfter(0)]).toEqual([0, 1, 1]);
 });
 
-test('a button that has slid in with its sheet takes a press half a second after it stands', async () => {
+test('a button that slid in with its sheet takes a press half a second after it stops', async () => {
   const { pay, container, button } = await mountPay();
   const press = () =>
     act(async () => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: byPointer })));
@@ -85,7 +85,7 @@ test('a button that has slid in with its sheet takes a press half a second after
   expect(pay).toHaveBeenCalledOnce();
 });
 
-test('a press that was meant for a dialog doesn’t count below it, but one by a mouse that was moved there does', async () => {
+test('a press meant for a closed dialog doesn’t count on the button below, unless the mouse has moved', async () => {
   const { pay, button } = await mountPay();
   vi.advanceTimersByTime(600);
   const pressAfter = async (...types: string[]) => {
@@ -102,7 +102,7 @@ test('a press that was meant for a dialog doesn’t count below it, but one by a
   expect([await pressAfter('pointerenter'), await pressAfter('pointerenter', 'pointermove')]).toEqual([0, 1]);
 });
 
-test('whoever scrolls through a list can press at once what comes, but not what pays', async () => {
+test('after scrolling, a button in the list takes a press at once, but one that pays doesn’t', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const taken: string[] = [];
@@ -132,7 +132,7 @@ test('whoever scrolls through a list can press at once what comes, but not what 
   container.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
   await pressBoth(200);
   expect(taken).toEqual(['archive']);
-  // The row before has gone by that press.
+  // That press removed its row, so the next one moved up without scrolling.
   await pressBoth(160);
   expect(taken).toEqual(['archive']);
 });

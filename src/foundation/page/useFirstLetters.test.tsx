@@ -8,7 +8,7 @@ const PAUSE = '…';
 
 const KEYS: Record<string, string> = { '<': 'Backspace', '⇥': 'Tab' };
 
-/** Types as on real keys. */
+/** Types as on a real keyboard. */
 async function chosenBy(typed: string, locale: string) {
   const options = countryOptions(locale);
   function Country() {
@@ -33,7 +33,7 @@ test.each([
   ['uk', 'GB'],
   ['America', 'US'],
   ['trinidad and', 'TT'],
-  // On the way lie codes of others, whose names begin in the same way.
+  // On the way, the letters match the codes of other countries whose names begin the same way.
   ['gwinea', 'GN', 'pl'],
   ['áo', 'AT', 'vi'],
   ['ø', 'AT', 'da'],

@@ -14,12 +14,12 @@ const crossing: [string, Value][] = [
   ['records of another script world', runInNewContext('({ list: [1, { a: null }] })')],
 ];
 
-test.each(crossing)('%s cross as text and as a copy', (_, value) => {
+test.each(crossing)('unchanged when encoded or copied: %s', (_, value) => {
   expect(decodeValue(encodeValue(value))).toStrictEqual(copyValue(value));
   expect(copyValue(value)).toEqual(value);
 });
 
-test('a missing member stays away, and null stays', () => {
+test('a member that is undefined is dropped, and null is kept', () => {
   const sent = { absent: undefined, empty: null };
   for (const received of [decodeValue(encodeValue(sent)), copyValue(sent)])
     expect(Object.entries(received as object)).toEqual([['empty', null]]);
@@ -34,7 +34,7 @@ const refused: [string, unknown, RegExp][] = [
   ['a loop', loop, /holds itself/],
 ];
 
-test.each(refused)('%s is refused, with its place', (_, value, reason) => {
+test.each(refused)('%s is refused, and the error says where it is', (_, value, reason) => {
   for (const send of [encodeValue, copyValue]) expect(() => send(value as Value)).toThrow(reason);
 });
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createCell } from './cell.ts';
 import { batch, flushScheduler } from './flushScheduler.ts';
 
-test('a change that is no change publishes nothing', () => {
+test('setting an equal value publishes nothing', () => {
   const cell = createCell({ rows: [{ id: 1 }] });
   const first = cell.get();
   let told = 0;
@@ -38,7 +38,7 @@ test('many changes make one flush, in which every store has its new value', () =
   expect(seen.slice(2)).toEqual(['width 5', { area: 20, isLate: true }]);
 });
 
-test('it is observed from the first observer to the last', () => {
+test('observation begins with the first subscriber and ends with the last', () => {
   const steps: string[] = [];
   const cell = createCell(0, {
     onObserved() {
@@ -51,7 +51,7 @@ test('it is observed from the first observer to the last', () => {
   const stop = cell.subscribe(() => {});
   expect(steps).toEqual(['begins', 'ends', 'begins']);
 
-  // Its owner is gone: nobody who stays or comes keeps anything going.
+  // Its owner is gone, so no subscriber, old or new, keeps anything running.
   cell.endObservation();
   stop();
   cell.subscribe(() => {});

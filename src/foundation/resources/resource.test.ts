@@ -28,7 +28,7 @@ function createSource<T>(options: Partial<ResourceOptions<T>> = {}) {
   return { resource, reads, states, end, clock };
 }
 
-test('it reads once for all who load, and again only when there is a reason', async () => {
+test('loads share one read, and it reads again only when the value is stale or has expired', async () => {
   const { resource, reads, states, end, clock } = createSource<string>({ freshMs: 1000 });
   await resource.heal();
   expect(reads).toHaveLength(0);
@@ -58,7 +58,7 @@ test('it reads once for all who load, and again only when there is a reason', as
   ]);
 });
 
-test('what starts later wins over a read in flight', async () => {
+test('a push or write that starts later wins over a read in flight', async () => {
   const { resource, reads, end } = createSource<string>();
   void resource.load();
   resource.ingest('pushed');
@@ -73,7 +73,7 @@ test('what starts later wins over a read in flight', async () => {
   expect(resource.snapshots.get()).toEqual({ status: 'ready', value: 'written' });
 });
 
-test('an expected failure is shown over the last value, and heals', async () => {
+test('an expected failure is shown along with the last value, and a later read can clear it', async () => {
   const { resource, reads, end, clock } = createSource<string>({ unavailableCodes: ['source/absent'] });
   resource.ingest('a');
   void resource.refresh();
@@ -94,7 +94,7 @@ test('an expected failure is shown over the last value, and heals', async () => 
   expect(resource.snapshots.get()).toEqual({ status: 'empty' });
 });
 
-test('a fault is no state: it reaches whoever asked, and the next load reads again', async () => {
+test('a fault rejects the load without changing the state, and the next load reads again', async () => {
   const { resource, reads, states, end } = createSource<string>();
   const load = resource.load();
   void end(0, new TypeError('fault'));
@@ -104,7 +104,7 @@ test('a fault is no state: it reaches whoever asked, and the next load reads aga
   expect(reads).toHaveLength(2);
 });
 
-test('a failed write reads the truth again; one that settles shows its failure', async () => {
+test('a failed write reads the value again, and a failed settleWrite shows its failure', async () => {
   const { resource, end } = createSource<string>();
   const error = refusal('write/refused');
   await expect(resource.write(() => Promise.reject(error))).rejects.toBe(error);
@@ -115,7 +115,7 @@ test('a failed write reads the truth again; one that settles shows its failure',
   expect(resource.snapshots.get()).toMatchObject({ status: 'failed', previous: 'truth' });
 });
 
-test('a quiet read keeps the value on show, and the same value as it was', async () => {
+test('a quiet read shows no loading state, and doesn’t replace an equal value', async () => {
   const { resource, states, end } = createSource<{ url: string; expires: number }>({
     quietRevalidation: { isSameValue: (a, b) => a.url === b.url },
   });
@@ -132,7 +132,7 @@ test('a quiet read keeps the value on show, and the same value as it was', async
   expect(settled).toBe(3);
 });
 
-test('whoever waits for it has one promise, until a settled state comes', async () => {
+test('everyone who waits gets the same promise, which resolves with the first settled state', async () => {
   const { resource, reads, end } = createSource<string>();
   const waiting = resource.promise();
   resource.reset();

@@ -27,7 +27,7 @@ test('runs share one read, and only the newest read counts', async () => {
   expect([installed, reads.length, flight.isInFlight]).toEqual([['new'], 2, false]);
 });
 
-test('a failure reaches whoever ran the read, unless it was superseded', async () => {
+test('a failed read rejects for its callers, unless it was superseded', async () => {
   const { reads, flight } = createRuns();
   const superseded = flight.run();
   flight.supersede();

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 
 const file = (name: string) => JSON.stringify(new URL(name, import.meta.url).href);
 
-/** Logs its own faults, as the app's processes do, and leaves with their number. */
+/** Logs its own faults, as the app's processes do, and exits with their number. */
 const program = `
 import { createConsoleLogSink } from ${file('../log/consoleLogSink.ts')};
 import { outliveReader } from ${file('./outliveReader.ts')};

@@ -14,7 +14,7 @@ const youngHeapAfter = (first: string, ...switches: string[]) =>
     ]),
   );
 
-test('the engine heeds each switch in its place', () => {
+test('the young heap is smaller with either the start flag or the runtime flag', () => {
   const usual = youngHeapAfter('');
   const { atStart, whileRunning } = SMALL_YOUNG_HEAP;
   expect(youngHeapAfter('', atStart) * 2).toBeLessThan(usual);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { diffSequences } from './diffSequences.ts';
 import { linesOf, mergeTexts, type TextVersions, wordsOf } from './mergeTexts.ts';
 
-test('changes lead from any text to any other, and name as little as possible', () => {
+test('a diff turns any text into any other, and is as small as possible', () => {
   const letters = 'abc';
   let seed = 7;
   const random = (below: number) => (seed = (seed * 48271) % 2147483647) % below;
@@ -32,7 +32,7 @@ test.each([
   expect(mergeTexts({ base, mine, theirs }, linesOf, both)).toBe(merged);
 });
 
-test('words of one line, each changed by somebody else', () => {
+test('changes by two people to different words of one line are merged', () => {
   const versions = {
     base: 'We take four posters.',
     mine: 'We take six posters.',

@@ -13,7 +13,7 @@ function open() {
     turns.push(served);
     return served.promise;
   });
-  /** How long the line waits after its newest turn. */
+  /** Closes the newest turn, and says how long the line waits after it. */
   const waitAfter = async (close: (turn: (typeof turns)[number]) => void) => {
     close(turns.at(-1)!);
     await clock.advance(0);
@@ -40,7 +40,7 @@ test('the waits grow until the other side answers, however a turn ends', async (
   expect(turns.map(({ signal }) => signal.aborted)).toEqual([true, true, true, true, true, false]);
 });
 
-test('once woken, the line waits no longer, also when it is still open by then', async () => {
+test('waking the line ends its wait, or skips the next one if a turn is still open', async () => {
   const { clock, turns, line, waitAfter } = open();
   await waitAfter((turn) => turn.resolve());
   line.wake();

@@ -53,7 +53,7 @@ test('the interval runs from the end of one tick to the start of the next', asyn
   expect(startedAt).toHaveLength(3);
 });
 
-test('a hidden window pauses the ticks, and an overdue one runs as soon as it is seen', async () => {
+test('ticks pause while the window is hidden, and an overdue one runs as soon as it is shown', async () => {
   const { clock, activity, tick } = startPoll({ unfocusedIntervalMs: 400, hiddenIntervalMs: null });
   await clock.advance(50);
   activity.become('hidden');
@@ -70,7 +70,7 @@ test('a hidden window pauses the ticks, and an overdue one runs as soon as it is
   expect(tick).toHaveBeenCalledTimes(3);
 });
 
-test('pokes during a tick are one more tick; while waiting, a poke ticks at once', async () => {
+test('pokes during a tick cause one more tick, and a poke between ticks runs one at once', async () => {
   const ends: (() => void)[] = [];
   const tick = vi.fn(() => new Promise<void>((resolve) => ends.push(resolve)));
   const { clock, run } = startPoll({}, tick);
@@ -104,7 +104,7 @@ test('without retries the first failure ends the run and is reported', async () 
   ]);
   expect([clock.pendingMs(), activity.listeners.size]).toEqual([[], 0]);
 
-  // Without a listener of its own, the process's hears of it.
+  // Without a reporter of its own, the policy uses that of the process.
   const heard = vi.fn();
   installPolicyStopReporter(heard);
   onTestFinished(() => installPolicyStopReporter(null));
@@ -115,7 +115,7 @@ test('without retries the first failure ends the run and is reported', async () 
   expect(heard.mock.calls).toEqual(report.mock.calls);
 });
 
-test('with retries, failures are paced by them until a tick succeeds', async () => {
+test('with a retry policy, failed ticks follow its delays until one succeeds', async () => {
   const clock = createManualClock();
   const retry = createRetryPolicy({
     name: 'check-retry',
@@ -140,7 +140,7 @@ test('with retries, failures are paced by them until a tick succeeds', async () 
   await clock.advance(130);
   expect(startedAt).toEqual([0, 10, 30, 130]);
 
-  // Hidden, the fourth failure's retry waits until the window is seen.
+  // The window is hidden, so the retry of the fourth tick waits until it is shown.
   activity.become('hidden');
   await clock.advance(500);
   expect(startedAt).toHaveLength(4);
@@ -148,7 +148,7 @@ test('with retries, failures are paced by them until a tick succeeds', async () 
   expect(startedAt).toEqual([0, 10, 30, 130, 630]);
 });
 
-test('a run can begin with a wait, lengthened by chance, and ends with its signal', async () => {
+test('a run can begin with a wait, lengthened by jitter, and ends when its signal is aborted', async () => {
   const clock = createManualClock();
   const tick = vi.fn(async () => {});
   const caller = new AbortController();

@@ -64,7 +64,7 @@ test('the signal ends a run at once, during an attempt and during a wait', async
   );
 });
 
-test('a wait that is given up fails, and nobody has to listen', async () => {
+test('a disposed or aborted wait rejects, and the rejection needs no handler', async () => {
   const clock = createManualClock();
   const policy = createRetryPolicy({ ...pace, maxAttempts: 2, clock });
   policy.schedule(1).dispose();

@@ -22,7 +22,7 @@ test('a debounced call runs once calls have stopped, with the last arguments', a
   expect(save.mock.calls).toEqual([['abc']]);
 });
 
-test('a watchdog barks after each silence until it is disposed', async () => {
+test('a watchdog fires once after each silence, until it is disposed', async () => {
   const clock = createManualClock();
   const onIdle = vi.fn();
   const watchdog = createIdleWatchdogPolicy({ name: 'gateway-sse-stall', idleMs: 100, clock }).arm(onIdle);
@@ -40,7 +40,7 @@ test('a watchdog barks after each silence until it is disposed', async () => {
   expect(clock.pendingMs()).toEqual([]);
 });
 
-test('a key has one timer, which only its own handle cancels', async () => {
+test('a key has one timer, and an older handle can’t cancel it', async () => {
   const clock = createManualClock();
   const policy = createKeyedTtlPolicy({ name: 'announce', ttlMs: 100, clock });
   const expired = vi.fn();
@@ -53,7 +53,7 @@ test('a key has one timer, which only its own handle cancels', async () => {
   expect(expired.mock.calls).toEqual([['second']]);
 });
 
-test('a microtask comes before a task, and a disposed one not at all', async () => {
+test('a microtask runs before a task, and a disposed one never runs', async () => {
   const clock = createManualClock();
   const order: string[] = [];
   createTaskBoundaryPolicy({ name: 'later', clock }).arm(() => order.push('task'));

@@ -15,6 +15,6 @@ test.each([
   ['a b@example.com', false],
   ['a\u202eb@example.com', false],
   [`${'a'.repeat(243)}@example.com`, false],
-])('%s can be written to: %s', (text, expected) => {
+])('%s is an email address: %s', (text, expected) => {
   expect(isEmailAddress(text)).toBe(expected);
 });

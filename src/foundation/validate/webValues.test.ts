@@ -20,7 +20,7 @@ test.each([
   ['javascript:alert(1)', false],
   ['file:///etc/passwd', false],
   ['example.com', false],
-])('%s may be opened outside: %s', (url, mayOpen) => {
+])('%s may be opened outside the app: %s', (url, mayOpen) => {
   expect(isHttpExternalUrl(url)).toBe(mayOpen);
 });
 

@@ -4,7 +4,7 @@ import { INVALID, withParser } from './withParser.ts';
 
 const parserOf = <T>(answer: T | typeof INVALID) => vi.fn((_value: unknown) => answer);
 
-test('a fast parser answers alone for what it accepts', () => {
+test('a value that the fast parser accepts isn’t checked again', () => {
   const own = vi.fn(rpcNumber().check);
   const fast = withParser(rpcValidator('number', own), () => 7);
   expect(fast.check('seven', [])).toEqual({ ok: true, value: 7 });
@@ -12,7 +12,7 @@ test('a fast parser answers alone for what it accepts', () => {
   expect(own).not.toHaveBeenCalled();
 });
 
-test('what it refuses is checked once more, by the validator alone, all the way down', () => {
+test('a value that the fast parser refuses is checked by the validators alone, at every level', () => {
   const inner = parserOf<number>(INVALID);
   const outer = parserOf<{ a?: number }>(INVALID);
   const fast = withParser(rpcObject({ a: rpcOptional(withParser(rpcNumber(), inner)) }), outer);
@@ -30,7 +30,7 @@ test('what it refuses is checked once more, by the validator alone, all the way 
   expect(inner).toHaveBeenCalledOnce();
 });
 
-test('a validator has one fast parser at a time', () => {
+test('a new fast parser replaces the one before', () => {
   const first = parserOf<number>(1);
   const fast = withParser(rpcOptional(withParser(rpcNumber(), first)), () => INVALID);
   expect(fast.optional).toBe(true);

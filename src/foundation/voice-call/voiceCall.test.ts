@@ -31,7 +31,7 @@ const queueOf = (...kinds: NudgeKind[]) => {
   return queue;
 };
 
-it('leads each group of news with the last that is worth saying, and drains it once', () => {
+it('gives each group of news the id of its last item worth saying, and drains it once', () => {
   const queue = queueOf('ack', 'progress', 'overheard', 'outcome', 'ack');
   const drained = queue.drainBatches(0);
   expect(drained.map(({ nudgeId, seed }) => [nudgeId, seed.texts])).toEqual([
@@ -43,7 +43,7 @@ it('leads each group of news with the last that is worth saying, and drains it o
   expect(queue.drainBatches(0)).toEqual([]);
 });
 
-it('has the service speak of results, and files the rest', () => {
+it('has the service speak about results, and adds other news silently', () => {
   const atMs = Date.UTC(2025, 2, 1, 12) + 750;
   const [outcome] = queueOf('outcome').drainBatches(atMs);
   const spoken = VoiceCallItemSeeding.frames(outcome!.seed, 'async-update');
@@ -57,7 +57,7 @@ it('has the service speak of results, and files the rest', () => {
   });
 });
 
-it('goes on with a turn that the service hears anew, until it was handed on', () => {
+it('merges a turn that the service transcribes again, unless it was already relayed', () => {
   const turns: CallTurn[] = [{ id: 't1', speaker: 'user', text: 'book a [coughs] table', atMs: 10 }];
   const items: CallerItems = new Map([['one', { kind: 'current', turnId: 't1' }]]);
   const place = (text: string, itemId: string | null, relayedUntilMs = 0, known = items) =>
@@ -115,7 +115,7 @@ it.each([
   expect(VoiceCallAttachmentMention.of(path, name, size)).toBe(mention);
 });
 
-it('seeds a call that was put through, unless there is nothing to tell', () => {
+it('seeds a handed-over call with its brief, unless that is empty', () => {
   expect(handoffSeedFrames({ brief: ' ', openAsk: 'Find a hotel', atMs: 0 })).toEqual([]);
   const types = handoffSeedFrames({ brief: 'Trip to Porto', openAsk: 'Find a hotel', atMs: 0 });
   expect(types.map(({ item }) => item.type)).toEqual([
@@ -141,7 +141,7 @@ it('names the removal of a thinking note after the note', () => {
     expect(VoiceCallThinkingNotes.deleteFoundNothing(error)).toBe(isGone);
 });
 
-it('watches each worker once, also one that comes back', () => {
+it('watches each worker once, and again if it comes back', () => {
   let workers = [{ agentId: 'a' }];
   let changed = () => {};
   const log: string[] = [];
@@ -166,7 +166,7 @@ it('watches each worker once, also one that comes back', () => {
   expect(log.join(' ')).toBe('+a +b -a +a end -b -a');
 });
 
-it('carries any secret in subprotocols that a page may ask for', () => {
+it('encodes any secret as valid WebSocket subprotocols', () => {
   const secret = 'käse/=+?'.repeat(5);
   const protocols = lineProtocols(secret);
   expect(protocols.join('')).toMatch(/^[\w.-]+$/);

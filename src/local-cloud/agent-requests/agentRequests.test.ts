@@ -134,7 +134,7 @@ test.each(rows)(
   },
 );
 
-test('an answer after another one is refused, and a form that is only asked about stays open', async () => {
+test('a second answer is refused, and submitting no values leaves a form open', async () => {
   const draft = (await entriesOf(botIds.box)).findLast((entry) => entry.draftSendState === 'discarded');
   const late = { agentId: botIds.box, entryId: draft?.id, draft: { type: 'slack-draft', draft: {} } };
   expect(await app.command('sendDraft', late)).toMatchObject({ accepted: false, refusal: {} });
@@ -148,7 +148,7 @@ test('an answer after another one is refused, and a form that is only asked abou
   expect(await entriesOf(botIds.box)).toContainEqual({ ...form, formResolution: 'dismissed' });
 });
 
-test('a computer that is closed to Bots is asked for nothing, by either Bot', async () => {
+test('neither Bot asks for permission on a computer set to "never"', async () => {
   const machineId = 'closed-to-bots';
   await app.command('setHostSettings', {
     localToolPermissionMachineId: machineId,
@@ -166,7 +166,7 @@ test('a computer that is closed to Bots is asked for nothing, by either Bot', as
     );
 });
 
-test('a carry-over takes each step once, and in order', async () => {
+test('the steps of a carry-over can be answered only once, and in order', async () => {
   const agentId = botIds.server;
   await server.turns().sendOrvoBotUserMessage({ agentId, text: 'setup', messageId: 'setup' });
   const eventId = (await entriesOf(agentId)).at(-2)?.id;
@@ -185,7 +185,7 @@ test('a carry-over takes each step once, and in order', async () => {
   expect(await entriesOf(agentId)).toEqual(after);
 });
 
-test('a draft that was passed over can still be sent, and its Bot has nothing to add', async () => {
+test('a draft that was passed over can still be sent, and its Bot writes nothing more', async () => {
   const agentId = botIds.box;
   await app.command('sendPrompt', { agentId, prompt: 'draft', clientNonce: 'a draft' });
   const entryId = (await entriesOf(agentId)).at(-1)?.id;
@@ -198,7 +198,7 @@ test('a draft that was passed over can still be sent, and its Bot has nothing to
   expect((await entriesOf(agentId)).at(-1)).toMatchObject({ message: { content: 'Hello' } });
 });
 
-test('what was typed into a form or as a secret is kept nowhere', async () => {
+test('values typed into a form or as a secret are stored nowhere', async () => {
   expect(JSON.stringify(await cloud.control.calls())).not.toContain(secret);
   await cloud.stop();
   const world = await readFile(join(stateFolder, 'world.json'), 'utf8');

@@ -36,7 +36,7 @@ test.each([
   ['createGroup', { name: 'Garden', memberAgentIds: [botIds.pip, botIds.wren], clientNonce: 'n' }],
   ['duplicateAgent', { id: botIds.pip, clientNonce: 'n' }],
   ['createAgentFromTemplate', { shareId: 's', agentId: 'reserved', name: 'Moss', expectedActiveVersion: 1 }],
-])('%s makes one Bot, however often it comes', async (command, args) => {
+])('%s makes one Bot, however often it is sent', async (command, args) => {
   const before = await rows();
   const events = await app.openEvents();
   const { agent } = await app.command<{ agent: Row }>(command, args);
@@ -51,7 +51,7 @@ test.each([
   ['setAgentNotifyOnUpdates', { isEnabled: false }, { notifyOnUpdatesEnabled: false }],
   ['setAgentDraftingDisabled', { isDisabled: true }, { draftingDisabled: true }],
   ['setAgentAvatarBytes', { pngBase64: png }, { avatarDataUrl: `data:image/png;base64,${png}` }],
-])('%s is followed by the changed row', async (command, args, changed) => {
+])('%s is followed by an event with the changed row', async (command, args, changed) => {
   const events = await app.openEvents();
   await app.command(command, { id: botIds.pip, ...args });
   const { payload } = await events.until(({ channel }) => channel === 'agent-upserted');
@@ -85,7 +85,7 @@ test('only a Bot that nobody has named takes a name from a prompt, once', async 
   expect(await rowOf(agent.id)).toMatchObject({ name: 'Plan my week' });
 });
 
-test('a Bot that is deleted while it writes leaves roster, group and pins; one of the server stays', async () => {
+test('a box Bot deleted in mid-reply leaves roster, group and pins; a server Bot isn’t deleted', async () => {
   await app.command('setHostSettings', { pinnedAgentIds: [botIds.marlow, botIds.pip] });
   await app.command('sendPrompt', { agentId: botIds.marlow, prompt: 'slow', clientNonce: 'n' });
   const events = await app.openEvents();
@@ -105,7 +105,7 @@ test('a Bot that is deleted while it writes leaves roster, group and pins; one o
   expect(settings?.pinnedAgents?.agentIds).toEqual([botIds.pip]);
 });
 
-test('in a group chat, the member answers who is mentioned', async () => {
+test('in a group chat, the mentioned member answers', async () => {
   const events = await app.openEvents();
   await app.command('sendPrompt', { agentId: botIds.coast, prompt: '@Marlow later Aye', clientNonce: 'n' });
   await events.until(({ payload }) => payload.agent?.activeGroupMemberId === botIds.marlow);
@@ -116,7 +116,7 @@ test('in a group chat, the member answers who is mentioned', async () => {
   });
 });
 
-test('the backend tells its watchers of Bots that come, change and go, and keeps the main Bot', async () => {
+test('the backend reports created, changed and deleted Bots, and refuses to delete the main Bot', async () => {
   const agents = app.client('OrvoBotService', AgentsMethods);
   const profile = app.client('OrvoBotService', UserProfileMethods);
   const frames = app

@@ -56,7 +56,7 @@ test('a prompt comes back with its nonce, then word by word, in numbered events'
   });
 });
 
-test('a prompt that waits already passes over what the Bot asks before it', async () => {
+test('a prompt that is already waiting passes over a question that the Bot asks before it', async () => {
   const events = await app.openEvents();
   await send('stream', 'w1');
   await send('ask', 'w2');
@@ -66,7 +66,7 @@ test('a prompt that waits already passes over what the Bot asks before it', asyn
   expect(payload.agent?.awaitingUserResponse).toBeNull();
 });
 
-test('a repeated send starts no second turn, and its nonce takes no other text', async () => {
+test('a repeated send starts no second turn, and its nonce can’t be used for another text', async () => {
   const events = await app.openEvents();
   await send('Once', 'n2');
   await events.until(isSettled('n2'));
@@ -166,7 +166,8 @@ test('conversation, sign-in and addresses outlive the process', async () => {
   const first = await startLocalCloud({ stateFolder, clock: hastyClock });
   const { client, command } = await openTestApp(first);
   await command('sendPrompt', { agentId: botIds.box, prompt: 'draft', clientNonce: 'r1' });
-  // The system gives a port to nobody else while a connection there still ends. The others have some.
+  // The system gives a port to nobody else while a connection to it is still closing. Only the website has had none
+  // yet.
   await fetch(first.addresses.website);
   await first.stop();
 

@@ -20,7 +20,7 @@ type Client = Awaited<ReturnType<typeof openTestApp>>['client'];
 type Frame = OrvoBotTranscriptWatchFrame['frame'];
 const decode = (body?: Uint8Array) => JSON.parse(new TextDecoder().decode(body));
 
-/** Answers once the cloud has taken the watcher in. Some frames are sent only once, to those who watch already. */
+/** Resolves once the cloud has registered the watcher, as some frames are sent only once, to current watchers. */
 async function watch(client: Client, cursor: { afterUpdatedSeq?: bigint; generation?: number } = {}) {
   const closing = new AbortController();
   const stream = client('OrvoBotService', TranscriptsMethods).watchOrvoBotTranscripts(
@@ -81,7 +81,7 @@ test.each(['1.1', '2'] as const)(
   },
 );
 
-test('a reopened stream replays only what its cursor has not seen, and all of it after a clearing', async () => {
+test('a reopened stream replays only what its cursor hasn’t seen, or everything after a clearing', async () => {
   const { client } = await openTestApp(cloud);
   const chat = client('OrvoBotService', ChatTurnsMethods);
   const say = (text: string) =>
@@ -130,7 +130,7 @@ test('a failed turn names its reason', async () => {
 test.each([
   ['resources', 'Sent a card', 'text'],
   ['pictures 3', 'Sent 3 images', 'attachments'],
-])('what “%s” brings last shows in the Bot’s sidebar row', async (text, lastMessagePreview, kind) => {
+])('the last message after “%s” shows in the Bot’s sidebar row', async (text, lastMessagePreview, kind) => {
   const { client } = await openTestApp(cloud);
   const stream = await watch(client);
   const chat = client('OrvoBotService', ChatTurnsMethods);

@@ -16,7 +16,7 @@ const events = await app.openEvents();
 const nextEntry = async (fits: (entry: SeenEntry) => unknown) =>
   (await events.until(({ payload }) => payload.entry && fits(payload.entry))).payload.entry;
 
-test('a reaction is set, replaced and taken back beside that of the Bot', async () => {
+test('the user’s reaction is set, replaced and removed without touching the Bot’s', async () => {
   await app.command('sendPrompt', { agentId: botIds.box, prompt: 'react', clientNonce: 'react' });
   const entryId = (await nextEntry((entry) => entry.reactions))?.id;
   const react = async (emoji: string) => {
@@ -43,7 +43,7 @@ test('a vote can be taken back until it is submitted', async () => {
   await expect(vote('revert')).rejects.toThrow('feedback/closed');
 });
 
-test('a labeler takes one of its own answers', async () => {
+test('a labeler question accepts only its own answers', async () => {
   const agentId = botIds.server;
   await app
     .client('OrvoBotService', ChatTurnsMethods)

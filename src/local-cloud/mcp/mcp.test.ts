@@ -22,7 +22,7 @@ const configure = async (mcpServers: Record<string, object>) => {
   return (name: string) => servers.find((server) => server.name === name)?.serverIdentifier ?? '';
 };
 
-test('each road leads to a real session', async () => {
+test('each MCP transport leads to a real session', async () => {
   const identifierOf = await configure({
     open: { url: at('open') },
     events: { type: 'sse', url: at('events') },
@@ -63,7 +63,7 @@ test('each road leads to a real session', async () => {
   });
 });
 
-test('each account of a user at one server is listed by itself', async () => {
+test('a user’s accounts at one server are listed separately', async () => {
   const identifierOf = await configure({ mail: { url: at('locked') } });
   const serverIdentifier = identifierOf('mail');
   for (const accountKey of ['default', 'work']) {
@@ -86,7 +86,7 @@ test('each account of a user at one server is listed by itself', async () => {
   ]);
 });
 
-test('a hidden secret goes back to its own server only', async () => {
+test('a redacted secret is restored only for the server it belongs to', async () => {
   await configure({ notes: { url: at('open'), headers: { key: 'abc' } } });
   const { configJson } = await connectors.getMcpConfig({ redactSecrets: true });
   expect(configJson).not.toContain('abc');
@@ -98,7 +98,7 @@ test('a hidden secret goes back to its own server only', async () => {
   );
 });
 
-test('a schema is compiled once, and a full compiler makes way for a new one', () => {
+test('each schema is compiled once, and a full compiler is replaced by a new one', () => {
   const getValidator = vi.fn(
     () => () => ({ valid: true, data: {} as never, errorMessage: undefined }) as const,
   );

@@ -8,7 +8,7 @@ import { botIds } from '../world/setup/startingIds.ts';
 
 const agentId = botIds.atlas;
 
-test('who only uses a Bot neither sees the meetings of others nor ends them', async () => {
+test('people who can only use a Bot can’t see or end other people’s meetings', async () => {
   const cloud = await startLocalCloud({ clock: hastyClock, newAccounts: { bots: 'everyday' } });
   onTestFinished(() => cloud.stop());
   const signIn = async (email: string) => {

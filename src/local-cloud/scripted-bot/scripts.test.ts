@@ -21,7 +21,7 @@ async function turnOf(prompt: string) {
   return { outcome: settled.payload.agent?.lastTurnSettlement?.outcome, entries };
 }
 
-test('an everyday Bot says what to try, from the scripts of every area', async () => {
+test('asked what it can do, an everyday Bot names prompts from the scripts of every area', async () => {
   const { entries } = await turnOf('What can you do?');
   expect(entries.at(-1)?.message?.content).toMatch(/stand-in.*`markdown`.*`react`.*`approve`/s);
 });
@@ -52,7 +52,7 @@ test('"stream" grows to 20 kB in 300 updates', async () => {
   expect(Math.round((texts.at(-1)?.length ?? 0) / 1000)).toBe(20);
 });
 
-test('a turn that fails in the box leaves a tray, until that is dismissed', async () => {
+test('a turn that fails in the box leaves a tray until it is dismissed', async () => {
   await turnOf('fail timeout');
   await turnOf('fail usage_limit');
   const [first, second] = await app.command<BoxTray[]>('getTrays');

@@ -72,12 +72,12 @@ test.each<[string, CallFault['does'], () => Promise<unknown>, unknown, unknown]>
   [authPaths.refresh, answer(401), () => postAuth(authPaths.refresh, app.tokens), 401, 200],
   [authPaths.refresh, answer(503), () => postAuth(authPaths.refresh, app.tokens), 503, 200],
   [authPaths.logout, answer(503), () => postAuth(authPaths.logout), 503, 200],
-])('%s can be refused, as often as it was set', async (name, does, call, refused, served) => {
+])('%s is refused as often as the fault says, and then served', async (name, does, call, refused, served) => {
   await cloud.control.setFault({ call: name, times: 2, does });
   expect([await call(), await call(), await call()]).toEqual([refused, refused, served]);
 });
 
-test.each(failureHints)('a box can be refused for %s, until that is over', async (hint) => {
+test.each(failureHints)('the box is refused with the hint %s until the fault is cleared', async (hint) => {
   const does = backendRefusal('permission_denied', { hint, retryAfterSeconds: 30 });
   await cloud.control.setFault({ call: 'EnsureTambBox', does });
   const { metadata } = await app.ensureBox().then(() => new ConnectError('served'), ConnectError.from);
@@ -87,7 +87,7 @@ test.each(failureHints)('a box can be refused for %s, until that is over', async
   await app.ensureBox();
 });
 
-test('a lost reply hides a prompt that was taken', async () => {
+test('a prompt whose reply is lost has still been accepted', async () => {
   const events = await app.openEvents();
   await cloud.control.setFault({ call: 'sendPrompt', times: 1, does: { kind: 'lose-reply' } });
   await expect(send('n1')).rejects.toThrow('fetch failed');
@@ -101,7 +101,7 @@ test('a lost reply hides a prompt that was taken', async () => {
   events.close();
 });
 
-test('a wait holds back the answer of one call alone', async () => {
+test('a wait fault delays only the call that it names', async () => {
   const clock = createManualClock();
   const patientCloud = await startLocalCloud({ clock });
   const patientApp = await openTestApp(patientCloud);
@@ -116,7 +116,7 @@ test('a wait holds back the answer of one call alone', async () => {
   await patientCloud.stop();
 });
 
-test('a sleeping box refuses every call until some time after an ensure has woken it', async () => {
+test('a sleeping box refuses every call until it has been woken and has started', async () => {
   await cloud.control.sleepBox();
   expect((await app.post('listAgents')).status).toBe(417);
   await app.ensureBox({ supportsAsleepBox: true });
@@ -125,7 +125,7 @@ test('a sleeping box refuses every call until some time after an ensure has woke
   await vi.waitFor(async () => expect((await app.post('listAgents')).status).toBe(200));
 });
 
-test('events are cut, spoiled, repeated and lost one at a time', async () => {
+test('events can be cut, damaged, repeated or lost one at a time', async () => {
   const events = await app.openEvents();
   const met = async (disturbance: Parameters<typeof cloud.control.disturbNextEvent>[0]['disturbance']) => {
     await cloud.control.disturbNextEvent({ disturbance });
@@ -140,7 +140,7 @@ test('events are cut, spoiled, repeated and lost one at a time', async () => {
   };
   const inRow = (numbers: number[]) => numbers.every((number, at) => number === (numbers[0] ?? 0) + at);
 
-  // The network may join what was cut, so each cut is tried until it shows.
+  // The network may join the pieces again, so each cut is repeated until it shows.
   const text = (chunk: Uint8Array) => new TextDecoder().decode(chunk);
   do expect(inRow(await met('split-separator'))).toBe(true);
   while (!events.chunks.some((chunk) => text(chunk).endsWith('}\n')));

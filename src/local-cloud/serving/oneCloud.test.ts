@@ -23,14 +23,14 @@ async function start() {
   return { cloud, line, backend: (JSON.parse(line) as { backend: string }).backend };
 }
 
-test('starts on one folder share a cloud, which ends with the last of them and not before', async () => {
+test('processes started on one folder share a cloud, which ends only with the last of them', async () => {
   const killed = await start();
   killed.cloud.kill('SIGKILL');
   await once(killed.cloud, 'exit');
 
   const both = await Promise.all([start(), start()]);
   expect(both[0].line).toBe(both[1].line);
-  // One of them is the cloud, whichever came first.
+  // Either of them may be the one that runs the cloud.
   const exits = both.map(({ cloud }) => once(cloud, 'exit'));
   for (const { cloud, backend } of both) {
     expect((await fetch(backend)).status).toBe(404);

@@ -42,7 +42,7 @@ beforeEach(async () => {
 });
 afterEach(() => cloud.stop());
 
-test('who only uses a Bot changes nothing of it, by the backend, the box or a prompt', async () => {
+test('people who can only use a Bot can’t change it through the backend, the box or a prompt', async () => {
   const id = agentId;
   const routine = { agentId, automationId: seededId('weekly-report') };
   const forbidden = [
@@ -80,7 +80,7 @@ test('who only uses a Bot changes nothing of it, by the backend, the box or a pr
   }
 });
 
-test('a Bot’s users see the same routines, and the instructions of their own only', async () => {
+test('a Bot’s users see the same routines, but only the instructions of their own', async () => {
   await ada.setOrvoBotAgentRoutineEnabled({
     agentId,
     automationId: seededId('old-quotes'),
@@ -93,7 +93,7 @@ test('a Bot’s users see the same routines, and the instructions of their own o
   ]);
 });
 
-test('an invite names the Bot as its recipient has it, and lets nobody back in who was removed', async () => {
+test('an invite gives the recipient’s own id for the Bot, and doesn’t let removed people back in', async () => {
   const email = 'noor@example.test';
   const noor = await signIn(email);
   const { inviteUrl } = await ada.createOrvoBotAgentAccessInvite({ agentId: botIds.wren, email });

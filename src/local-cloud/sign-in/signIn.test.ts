@@ -17,7 +17,7 @@ const post = async (path: string, body: unknown, accessToken = '') => {
   return { status: answer.status, body: (await answer.json()) as SessionTokens };
 };
 
-test('an app signs in through the page, and only the app that began', async () => {
+test('a sign-in through the page signs in only the app that began it', async () => {
   const login = beginLogin(cloud.addresses);
   expect((await post(authPaths.poll, login.poll)).status).toBe(404);
 
@@ -38,7 +38,7 @@ test('an app signs in through the page, and only the app that began', async () =
   expect(me).toMatchObject({ email: 'grace.hopper@example.test', firstName: 'Grace', lastName: 'Hopper' });
 });
 
-test('the page shows what came in its address as text', async () => {
+test('the page shows the parameters of its address as text, not as HTML', async () => {
   const url = new URL(beginLogin(cloud.addresses).url);
   url.searchParams.set('uuid', '"><script>alert(1)</script>');
   const page = await (await fetch(url)).text();

@@ -24,7 +24,7 @@ test.each([
   ['website', beginLogin(cloud.addresses).url, 200],
   ['gateway', `${gateway}/v1/health`, 401],
   ['control', `${control}/calls`, 200],
-])('the %s answers no page of another site, nor of a rebound name', async (_, url, usual) => {
+])('the %s refuses requests from other sites and for a rebound host name', async (_, url, usual) => {
   const key = { [backendHeaders.devKey]: cloud.controlKey };
   const { port, origin } = new URL(url);
   expect(await statusOf(url, { ...key, origin })).toBe(usual);
@@ -43,7 +43,7 @@ test('the development sign-in needs the control key', async () => {
   expect(await statusOf(url, { [backendHeaders.devKey]: 'guessed' })).toBe(403);
 });
 
-test.runIf(process.geteuid?.() === 0)('another user of the computer approves no login', async () => {
+test.runIf(process.geteuid?.() === 0)('another user of the computer can’t approve a login', async () => {
   const { url, poll } = beginLogin(cloud.addresses);
   const { port, pathname, search } = new URL(url);
   const post = `POST ${pathname} HTTP/1.0\r\nHost: 127.0.0.1\r\nContent-Length: ${search.length}\r\n\r\n${search}`;
@@ -53,7 +53,7 @@ test.runIf(process.geteuid?.() === 0)('another user of the computer approves no 
   expect((await postJson(`${backend}${authPaths.poll}`, poll)).status).toBe(404);
 });
 
-test('a caller that has hung up does not pass for root', () => {
+test('a connection that has been closed isn’t taken for one of root’s', () => {
   const line = (state: string, userId: number) =>
     `0: 0100007F:C350 0100007F:1F90 ${state} 0:0 00:0 0 ${userId} 0 7`;
   const ports = { from: 50_000, to: 8080 };

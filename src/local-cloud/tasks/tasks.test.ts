@@ -30,13 +30,13 @@ test('a thread still waits for its answer after a turn in the main chat', async 
   );
 });
 
-/** Somebody at Ledger, which Rhys owns. */
+/** Signs in somebody who uses the Bot Ledger, which Rhys owns. */
 async function atLedger(cloud: LocalCloud, name: string) {
   const app = await openTestApp(cloud, { email: `${name}@harbour.example` });
   const agentId = botIds.ledger;
   const routines = app.client('OrvoBotService', TasksAndAutomationsMethods);
   return {
-    // Only Ines writes, who signed in first.
+    // Only Ines uses this: she signed in first, which makes her member 1.
     send: (text: string) =>
       app
         .client('OrvoBotService', ChatTurnsMethods)

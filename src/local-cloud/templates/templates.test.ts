@@ -3,7 +3,7 @@ import type { CloudAccount } from '../world/accounts.ts';
 import { NO_CONTENT } from './samples.ts';
 import { templatesOf } from './templates.ts';
 
-test('a new version changes neither who may open the link nor its words, until it is published', () => {
+test('a new version changes a link’s visibility and description only once it is published', () => {
   const templates = templatesOf({ keep: (_: string, initial: () => unknown) => initial() } as CloudAccount);
   const made = { sourceAgentId: 'pip', recipe: { ...NO_CONTENT, profile: { name: 'Pip', description: '' } } };
   const first = { description: 'For us', visibility: 'team' } as const;

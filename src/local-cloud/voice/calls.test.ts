@@ -27,7 +27,7 @@ const recordOf = (callId: string): VoiceCallRecord => ({
   toolCalls: [],
 });
 
-test('a task from a call is done, and its caller hears of it', async () => {
+test('a task given on a call is done, and the call hears of the result', async () => {
   const events = await app.openEvents();
   await app.command('setVoiceCallPresence', { agentId, callId: 'one', isLive: true });
   expect(await app.command('nudgeVoiceCall', { agentId, callId: 'one', request: 'Count the boats' })).toEqual(
@@ -40,7 +40,7 @@ test('a task from a call is done, and its caller hears of it', async () => {
   events.close();
 });
 
-test('a record stands in the chat once it has ended, and the Bot is woken once', async () => {
+test('a call’s record appears in the chat once the call has ended, and wakes the Bot once', async () => {
   const live = recordOf('two');
   await app.command('recordVoiceCall', { agentId, record: live });
   expect(await entriesOf('voice-call')).toEqual([]);
@@ -58,7 +58,7 @@ test('a record stands in the chat once it has ended, and the Bot is woken once',
   expect(await read()).toEqual(settled);
 });
 
-test('a Bot that speaks on a call that is over reads why nobody heard it, and writes instead', async () => {
+test('a Bot that speaks after a call has ended is told so, and writes instead', async () => {
   await app.command('setVoiceCallPresence', { agentId, callId: 'four', isLive: true });
   await app.command('setVoiceCallPresence', { agentId, callId: 'four', isLive: false });
   await app.command('sendPrompt', { agentId, prompt: 'call news The tea is here.', clientNonce: 'news' });
@@ -70,7 +70,7 @@ test('a Bot that speaks on a call that is over reads why nobody heard it, and wr
   expect(read?.summary).toContain('The voice call at voice-call:four is closed, so nobody heard that.');
 });
 
-test('what a call leaves undone comes in writing', async () => {
+test('requests that are still open when a call ends are answered in writing', async () => {
   await app.command('nudgeVoiceCall', { agentId, callId: 'three', request: 'long' });
   const over = { agentId, callId: 'three', isLive: false, closingLine: 'The call ended.' };
   for (let time = 0; time < 2; time++) await app.command('setVoiceCallPresence', over);

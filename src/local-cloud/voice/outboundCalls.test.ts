@@ -27,7 +27,7 @@ async function newestCall() {
 }
 const place = (prompt: string) => app.command('sendPrompt', { agentId, prompt, clientNonce: prompt });
 const backend = () => app.client('OrvoBotService', VoiceCallsMethods);
-/** Calls go on only while this is waited for, so none is over before its test has done anything with it. */
+/** Calls go on only while this waits, so none ends before its test has used it. */
 const callWith = (status: string) =>
   vi.waitUntil(
     async () => {
@@ -38,7 +38,7 @@ const callWith = (status: string) =>
     { interval: 5 },
   );
 
-test('a phone call is told as it goes on, and its lost recording can be asked for again', async () => {
+test('a phone call’s progress is reported, and a failed recording can be requested again', async () => {
   await place('phone call unrecorded');
   expect((await callWith('in_progress')).connectedAtMs).toBeGreaterThan(0);
   const ended = await callWith('failed');

@@ -30,7 +30,7 @@ const VOICE = speechLike('Hello you', { sampleRate: CALL_AUDIO.rate }).samples;
 
 type EventOf<Type> = Extract<ServiceEvent, { type: Type }>;
 
-/** A page's end of a line. */
+/** Opens a line as a page does. */
 async function dial(conversationId = '') {
   const { clientSecret, websocketUrl } = await app
     .client('OrvoBotService', VoiceCallsMethods)
@@ -95,7 +95,7 @@ async function dial(conversationId = '') {
 const textIn = (events: readonly ServiceEvent[]) =>
   events.findLast((event) => event.type === 'response.transcript')?.text;
 
-test('a caller is greeted, heard by the script, and gets sound and tool calls back', async () => {
+test('a caller is greeted and understood as scripted, and gets sound and tool calls back', async () => {
   await cloud.control.scriptCaller({ lines: ['good morning', 'task buy tea'] });
   const line = await dial();
   line.send({ type: 'response.create' });
@@ -113,7 +113,7 @@ test('a caller is greeted, heard by the script, and gets sound and tool calls ba
     expect.objectContaining({ name: 'send_task', arguments: '{"request":"buy tea"}' }),
   );
 
-  // Without a script, nobody knows what was said.
+  // The script has run out, so the service can't tell what was said.
   const unheard = await line.ask();
   expect(unheard.map(({ type }) => type)).not.toContain('input_audio.transcript');
   expect(textIn(unheard)).toContain('can’t understand speech');
@@ -135,7 +135,7 @@ test('speaking interrupts an answer', async () => {
   line.hangUp();
 });
 
-test('a line that was cut is taken up again, and news that came meanwhile is told', async () => {
+test('a line that was cut off can be resumed, and then reports the news that came meanwhile', async () => {
   await cloud.control.scriptCaller({ lines: ['hello'] });
   const line = await dial();
   await line.ask();
@@ -152,7 +152,7 @@ test('a line that was cut is taken up again, and news that came meanwhile is tol
   expect(await next.closed).toBe(lineCloseCodes.refused);
 });
 
-test('a thinking note can be taken out again, once', async () => {
+test('a thinking note can be removed once', async () => {
   const line = await dial();
   line.send(VoiceCallThinkingNotes.frame(1, 'Reading the timetable', 0));
   const removal = VoiceCallThinkingNotes.deleteFrame('thinking-note-1');
@@ -165,7 +165,7 @@ test('a thinking note can be taken out again, once', async () => {
   line.hangUp();
 });
 
-test('nobody gets in without a secret', async () => {
+test('a line with a wrong secret is refused', async () => {
   const { websocketUrl } = await app.client('OrvoBotService', VoiceCallsMethods).mintTambVoiceCallSecret({});
   const socket = new WebSocket(websocketUrl, lineProtocols('guessed'));
   const refusal = await new Promise<Error>((resolve) => socket.on('error', resolve));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openBots, PRESENCE_TTL_MS } from './bots.ts';
 
-test('what comes into a chat is read only while an app keeps saying that it is on the screen', () => {
+test('new messages count as read only while an app keeps reporting that the chat is on the screen', () => {
   let nowMs = 1;
   const ignore = () => {};
   const bots = openBots(

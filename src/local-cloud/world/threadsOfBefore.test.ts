@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { joinThreads } from './threadsOfBefore.ts';
 import { type Entry, newTranscriptRecord } from './transcript.ts';
 
-test('a state whose threads lie apart is opened with each in its place, read as far as it was', () => {
+test('threads that an older state keeps apart are joined in order, and stay read as far as they were', () => {
   const saved = (sessionId: string, times: readonly number[]) => ({
     ...newTranscriptRecord('bot', sessionId),
     lastSeq: times.length,

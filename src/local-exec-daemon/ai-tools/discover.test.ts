@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { scratchFolder } from '../files/testing/scratchFolder.ts';
 import { discoverAiTool } from './discover.ts';
 
-test('reads Claude Code from its configured folder, and passes on no setting of a server', async () => {
+test('reads Claude Code from its configured folder, without the settings of its MCP servers', async () => {
   const homeDir = scratchFolder({
     '.claude.json': '{"mcpServers":{"at home":{}}}',
     'own/.claude.json':
@@ -37,7 +37,7 @@ test('reads Claude Code from its configured folder, and passes on no setting of 
   expect(await discoverAiTool('codex', atHome)).toEqual({ source: 'codex', isSetUp: false });
 });
 
-test("reads Codex, where a sub-table's keys aren't its server's", async () => {
+test('reads Codex without taking a sub-table’s keys for its server’s', async () => {
   const homeDir = scratchFolder({
     '.codex/config.toml': [
       '[mcp_servers.local]',

@@ -71,7 +71,9 @@ const doubling = Array.from({ length: 60 }, (_, index) =>
   index === 59 ? [0x10, 1] : [0xa2, index + 1, index + 1],
 );
 
-/** A string whose every run has a number of its own for the same large dictionary, the fifth entry of the table. */
+/**
+ * A string in which each run refers to the same large dictionary, the fifth entry of the table, by a number of its own.
+ */
 function runsSharing(members: ReturnType<typeof boxed>[]) {
   const entries = members.map((member) => group('@', member));
   const dictionary = object('NSDictionary', 0, group('i', integer(members.length / 2)), entries);
@@ -107,7 +109,7 @@ test.for<[string, Uint8Array]>([
   ['past the end', propertyListOfObjects([[0xaf, 0x12, 255, 255, 255, 255]])],
 ])('refuses with "%s"', ([problem, bytes]) => expect(() => rootOf(bytes)).toThrow(problem));
 
-test('whichever byte is damaged, decoding ends with a value or with an error of its own', () => {
+test('decoding a damaged archive gives a value or a proper error, whichever byte is wrong', () => {
   for (const archive of [WITH_REFERENCES, propertyList({ ec: ['a', 1] })])
     for (const index of archive.keys()) {
       expect(() => rootOf(archive.subarray(0, index))).toThrow();

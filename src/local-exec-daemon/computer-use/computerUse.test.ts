@@ -43,7 +43,7 @@ test('a call reaches only the application that the user has allowed', async () =
     expect(await call('open_app', input)).toHaveProperty('error');
 });
 
-test('each way in which the helper fails is told, and the next call works', async () => {
+test('each failure of the helper is reported, and the next call works', async () => {
   const call = mac();
   const needsPermission = { content: [{ text: 'recovery=request_permission' }] };
   const failures: [object, string][] = [
@@ -59,7 +59,7 @@ test('each way in which the helper fails is told, and the next call works', asyn
   });
 });
 
-test('screenshots are saved privately and noted, and only old ones are removed', async () => {
+test('screenshots are saved privately and named in the result, and only old ones are removed', async () => {
   const [old, fresh] = ['computer-0000000000000000.png', 'computer-1111111111111111.png'];
   const folder = scratchFolder({ [old]: '', [fresh]: '', 'mine.png': '' });
   for (const name of [old, 'mine.png']) utimesSync(join(folder, name), 1, 1);

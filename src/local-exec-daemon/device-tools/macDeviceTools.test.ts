@@ -45,7 +45,7 @@ const reminders = [
   { ...open, id: 'dated', title: 'C', dueDate: '2026-03-02T05:00:00Z' },
 ];
 
-/** `writes` holds what reached the companion that could change something. */
+/** `writes` holds the calls to the companion that could change something. */
 async function mac() {
   const writes: object[] = [];
   const noting =
@@ -78,7 +78,7 @@ async function mac() {
   return { writes, run: (toolId: string, input: object) => runMacDeviceTool(client, toolId, input, 0) };
 }
 
-test('reads in local time and in order', async () => {
+test('reads events and reminders in local time and in order', async () => {
   const { run } = await mac();
   expect(await run(TOOL.readCalendar, { from: '2026-03-02', to: '2026-03-03' })).toMatchObject({
     to: '2026-03-04T00:00:00-05:00',
@@ -153,7 +153,7 @@ test.for<[string, object, object]>([
   expect(writes).toEqual([written]);
 });
 
-test('what isn’t named exactly is refused, and nothing is written', async () => {
+test('a call with wrong dates or an inexact target is refused, and nothing is written', async () => {
   const { run, writes } = await mac();
   const refusals: [string, object, string][] = [
     [TOOL.readCalendar, { from: '2026-02-30' }, 'from is not an ISO 8601 date'],
@@ -202,7 +202,7 @@ test('what isn’t named exactly is refused, and nothing is written', async () =
   expect(writes).toEqual([]);
 });
 
-test('a write whose answer is lost is not repeated, and is said to be uncertain', async () => {
+test('a write whose answer is lost isn’t repeated, and is reported as unconfirmed', async () => {
   const { run, writes } = await mac();
   await expect(run(TOOL.writeNotes, { title: 'Hang up', body: 'B' })).rejects.toMatchObject({
     code: 'unconfirmed',

@@ -69,7 +69,7 @@ test('switching sending off at the last moment stops the mail', async () => {
   expect(asked(COMPOSE)).toEqual([]);
 });
 
-test('once composing has begun, the answer is what the Sent mailbox shows', async () => {
+test('once a mail is being composed, its outcome is what the Sent mailbox shows', async () => {
   const { bench, script, asked, approveMail } = await mac();
   const send = async () => (await callTool(bench, TOOL.sendMail, MAIL, approveMail())).done;
   script[COMPOSE] = async () => {

@@ -10,7 +10,7 @@ const START_UP = 'echo noise; export FROM_RC=yes GONE=1; greet() { echo "hi $1";
 describe.each(['/bin/bash', '/bin/zsh'].filter((shell) => existsSync(shell)))('%s', (shell) => {
   const files = { '.bash_profile': START_UP, '.zshrc': START_UP, 'sub/file': '' };
 
-  test('starts from the user’s state and carries it, for one owner only', async () => {
+  test('starts with the user’s shell state, and passes it on to the same owner’s next command', async () => {
     const { run, home } = openComputer({ shell, files });
     expect(await run('greet $FROM_RC; shout; echo $TAMB_AGENT >/dev/stderr; exit 3')).toMatchObject({
       stdout: 'hi yes\nHEY\n',
@@ -48,7 +48,7 @@ test.each(['/bin/bash', '/usr/bin/fish'])('with %s, a command that waits for inp
   });
 });
 
-test('consent is asked after the start-up files, and without it nothing starts', async () => {
+test('consent is asked for after the start-up files have run, and without it nothing starts', async () => {
   const { run, ask, home } = openComputer({ files: { '.bash_profile': 'touch ~/retired' } });
   const context = allowed.withConsent('ada', async () =>
     existsSync(join(home, 'retired')) ? 'Retired.' : undefined,
@@ -83,7 +83,7 @@ test.each([undefined, { type: 2 }])(
     let isStarted = false;
     const context = allowed.withConsent('ada', async () => {
       const before = children();
-      // A tick that a promise job queues runs when all such jobs are done, and before anything else.
+      // A tick queued by a promise job runs once all such jobs are done, and before anything else.
       process.nextTick(() => (isStarted = children().some((pid) => !before.includes(pid))));
       return undefined;
     });
@@ -110,7 +110,7 @@ test.each([undefined, { type: 2 }])(
   },
 );
 
-test('a time limit ends a command; a job left with & neither holds the answer nor is ended', async () => {
+test('a time limit ends a command; a job left with & is neither waited for nor ended', async () => {
   const { run } = openComputer();
   expect((await run('sleep 300', { timeout: 50 })).exit).toMatchObject({ aborted: true, timedOut: true });
   const time = uniqueSeconds();
@@ -119,7 +119,7 @@ test('a time limit ends a command; a job left with & neither holds the answer no
   process.kill(Number(stdout));
 });
 
-test('a reader that waits holds the command back, and one that leaves ends it', async () => {
+test('a command waits while its reader pauses, and ends when the reader leaves', async () => {
   const { answersTo, home } = openComputer();
   const time = uniqueSeconds();
   const command = `sleep ${time} & head -c 900000 /dev/zero | tr '\\0' a; touch done`;
@@ -186,7 +186,7 @@ test.each([undefined, { type: 2 }])(
   },
 );
 
-test('a command runs in no other folder than its own, and not by way of a link', async () => {
+test('a command is refused if its folder is missing, outside the root or behind a link', async () => {
   const { run, ask, home } = openComputer({ files: { letter: 'kept', 'docs/file': '' } });
   symlinkSync('/usr', join(home, 'out'));
   symlinkSync('.', join(home, 'link'));
@@ -200,7 +200,7 @@ test('a command runs in no other folder than its own, and not by way of a link',
   expect((await run('pwd')).stdout).toBe(`${home}\n`);
 });
 
-test('reads and listings stay inside the root and the size limit; other kinds are answered', async () => {
+test('reads and listings stay inside the root and the size limit; other kinds of request get an answer', async () => {
   const { ask, home } = openComputer({
     files: { 'a.txt': '1\r\n2\r\n3', 'big.txt': '12345678', 'd/e': '' },
     maxFileBytes: 7,

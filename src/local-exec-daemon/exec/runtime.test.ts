@@ -33,7 +33,7 @@ test('the queue runs four at a time, and a failure frees its place', async () =>
   await expect(queue.enqueue(() => 1)).rejects.toThrow('closed');
 });
 
-test('a write settles when the reader comes back, and closing drops what is queued', async () => {
+test('a write settles when the reader asks for more, and closing drops what is queued', async () => {
   const iterable = new WritableIterable<number>();
   const reader = iterable[Symbol.asyncIterator]();
   const first = reader.next();

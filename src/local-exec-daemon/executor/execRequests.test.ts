@@ -36,7 +36,7 @@ function withSlowShell({ root }: ExecutorBench) {
   };
 }
 
-test('an approved command runs once, however often and to whichever daemon it is delivered', async () => {
+test('an approved command runs once, even if it is delivered again or to another daemon', async () => {
   const bench = executorBench();
   withSlowShell(bench).go();
   const { ask, approve, restart, root } = bench;
@@ -50,7 +50,7 @@ test('an approved command runs once, however often and to whichever daemon it is
   expect(readFileSync(join(root, 'runs'), 'utf8')).toBe('ran\n');
 });
 
-test('what has started is remembered for a week, and no longer, also by a daemon that runs on', async () => {
+test('a started command is remembered for a week, then forgotten, even if the daemon keeps running', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   onTestFinished(() => void vi.useRealTimers());
   const { startsFolder } = executorBench().paths;
@@ -67,7 +67,7 @@ test('what has started is remembered for a week, and no longer, also by a daemon
   });
 });
 
-test('whoever has chosen "always" is asked again once the team says "ask"', async () => {
+test('a user who chose "always" is asked again once the team says "ask"', async () => {
   const bench = executorBench();
   withSlowShell(bench).go();
   const outcomeUnder = async (localToolPermissionCeiling?: string) => {
@@ -97,7 +97,7 @@ test.each<[string, (bench: ExecutorBench, ids: { approvalId: string; requestId: 
   expect(existsSync(join(bench.root, 'runs'))).toBe(false);
 });
 
-test("a command's approval reads its account's output, and nothing that only looks like it", async () => {
+test('a command’s approval also allows reading its account’s output files, but no lookalikes', async () => {
   const bench = executorBench();
   withSlowShell(bench).go();
   const { ask, approve, root } = bench;
@@ -121,7 +121,7 @@ test("a command's approval reads its account's output, and nothing that only loo
   }
 });
 
-test('old output is removed, and nothing else in a folder that may be the user’s own', () => {
+test('old output files are removed, but not the user’s own files in the same folder', () => {
   const folder = join(executorBench().root, 'terminals');
   const files = openOutputFiles(folder);
   const [ended, running] = [files.create('ada'), files.create('ada')];

@@ -80,7 +80,7 @@ test.each(tries)('nothing is written with %s', async (_, error, attempt) => {
   expect(existsSync(join(bench.root, 'new'))).toBe(false);
 });
 
-test('an approval writes once, also across a restart, and another account cannot retire it', async () => {
+test('an approval allows one write, even across a restart, and another account can’t retire it', async () => {
   const { ask, approve, restart, root } = executorBench();
   const approvalId = approve('write-file', 'new/file');
   await ask({ kind: 'retire-approval', approvalId }, BOB);
@@ -101,7 +101,7 @@ test.each([
   expect(await ask(upload(undefined, path, text))).toEqual(failure(expect.stringMatching(error)));
 });
 
-test('an approved name that is a link neither writes another file nor reads the app’s data', async () => {
+test('an approved path that is a link can’t be used to write another file or read the app’s data', async () => {
   const { ask, approve, root } = executorBench();
   symlinkSync('.bashrc', join(root, 'todo'));
   symlinkSync('data/app/settings.json', join(root, 'readme'));
@@ -145,7 +145,7 @@ test('a download comes in pieces, and only its own account can cancel it', async
   );
 });
 
-test('a JSON frame claims no authorization, and a damaged one is no request', () => {
+test('a JSON frame can’t claim authorization, and a damaged one isn’t taken for a request', () => {
   const claimed = { requestId: 'r', authorization: 'approval' };
   for (const frame of [
     { kind: 'exec', serverMessage: {} },
@@ -173,7 +173,7 @@ test('a JSON frame claims no authorization, and a damaged one is no request', ()
   expect(toJsonTransportResponse({ kind: 'file', requestId: 'r', bytes: Buffer.from('hi') })).toMatchObject({
     bytesBase64: 'aGk=',
   });
-  // A send that needs the user's word is answered at last, and not waited for without end.
+  // A send that needs the user's consent gets a final answer, instead of being waited for forever.
   expect(
     toJsonTransportResponse({ kind: 'messages-consent-result', requestId: 'r', verdict: { kind: 'ask' } }),
   ).toStrictEqual({ kind: 'messages-error', requestId: 'r', error: CONSENT_MISSING });

@@ -54,7 +54,7 @@ test.each([
   expect(run).toHaveBeenCalledTimes(runs);
 });
 
-test('a grant serves one recipient of one account, once for each send', async () => {
+test('a standing grant covers one recipient for one account, and each message is sent once', async () => {
   const { ask, run, paths, restart } = messagesBench();
   const grant = {
     scope: 'subject',
@@ -73,7 +73,7 @@ test('a grant serves one recipient of one account, once for each send', async ()
   expect(run.mock.calls.map(([op]) => op)).toEqual([{ kind: 'send', to: '+155501', text: 'Hi' }]);
 });
 
-test('neither the backend, a shifted line break nor a switch that is off lets an op through', async () => {
+test('an op is refused if only the backend vouches for it, a line break was shifted, or its switch is off', async () => {
   const { last, run, approve, approveSend, setSettings } = messagesBench();
   const claimed = { ...send('made up'), draftCard: true, authorization: 'approval' } as const;
   expect(await last(claimed, { ...ADA, serverAuthoritative: true })).toMatchObject({
@@ -99,7 +99,7 @@ test('a check of permissions also tells what the user has turned off', async () 
 });
 
 test.each([{ messagesEnabled: false }, { messagesEnabled: true, localToolPermission: 'never' }] as const)(
-  'what was read stays on this computer after %o',
+  'messages aren’t handed over if the settings change to %o while they are being read',
   async (settings) => {
     const { last, run, setSettings } = messagesBench();
     run.mockImplementationOnce(async () => setSettings(settings));

@@ -75,7 +75,7 @@ test('a named pipe is refused without waiting for its other end', async () => {
   for (const attempt of [read, write]) await expect(attempt('pipe')).rejects.toThrow('Not a regular file');
 });
 
-test('a folder that is swapped for a link all the time never leads outside', async () => {
+test('a folder that keeps being swapped for a link never leads outside the root', async () => {
   const { root, read, write, outside } = confined();
   const swaps = `const { renameSync } = require('fs');
     console.log();

@@ -42,7 +42,7 @@ test('a PNG over its budget becomes a JPEG only where that is smaller', async ()
 });
 
 test.each([0, 255])(
-  'a drawing in the grey level %s on a transparent ground is still seen as a JPEG',
+  'a drawing in grey level %s on a transparent background stays visible as a JPEG',
   async (level) => {
     const pixels = Buffer.alloc(100 * 100 * 4, level);
     randomBytes(100 * 100).forEach((alpha, pixel) => (pixels[pixel * 4 + 3] = alpha));

@@ -40,7 +40,7 @@ test.each([
   expect(await read(fileWith(content))).toMatchObject(expected);
 });
 
-test('a hint holds until the file changes, and makes no binary file text', async () => {
+test('an encoding hint holds until the file changes, and doesn’t turn a binary file into text', async () => {
   const path = fileWith('ä');
   await read(path, 'latin1');
   expect((await read(path)).text).toBe('Ã¤');
@@ -51,7 +51,7 @@ test('a hint holds until the file changes, and makes no binary file text', async
   );
 });
 
-test('lines count alike wherever the chunks are cut', () => {
+test('the line count is the same wherever the chunks are cut', () => {
   const bytes = Buffer.from('a😀\r\nä€\n\r\nend');
   for (let size = 1; size <= bytes.length; size++) {
     const counter = new LineCounter(false, undefined, true);

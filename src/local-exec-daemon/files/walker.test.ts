@@ -47,7 +47,7 @@ test('without the native walker, a plain walk follows no link in circles or out 
   await expect(list({ root, searchPaths: [outside] })).rejects.toThrow('outside');
 });
 
-test('the native walker fails a listing only when it found nothing and says so', async () => {
+test('a listing fails only if the native walker found nothing and reports an error', async () => {
   expect(await list({ root: useWalker('exit 1') })).toEqual([]);
   const echoed = await list({
     root: useWalker('echo "$@"; exit 2'),

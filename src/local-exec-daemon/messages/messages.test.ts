@@ -118,7 +118,7 @@ test('the user’s own folder is never removed, and a damaged database fails onl
   }
 });
 
-test('an attachment comes as a copy that is removed, and its original never is', async () => {
+test('an attachment is read from a copy, which is then removed, and the original never is', async () => {
   const { run, script, snapshots, usersFolder } = await mac();
   const op = { kind: 'fetch-attachment', messageGuid: 'rich', attachmentGuid: 'photo' } as const;
   const answerWith = (path: string) => {
@@ -143,7 +143,7 @@ test('an attachment comes as a copy that is removed, and its original never is',
   expect(readdirSync(usersFolder)).toEqual(['a.heic']);
 });
 
-test('a send moves to the next service only when surely nothing went out', async () => {
+test('a send tries the next service only when it is certain that nothing went out', async () => {
   const { run, companion } = await mac({
     'send-message'({ service, textFile }, socket) {
       const text = readFileSync(String(textFile), 'utf8');

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { createOutageLedger, type WatchOutage } from './outageLedger.ts';
 
-test('an outage tells how long the stream before it stood, what its time went to, and how it ended', async () => {
+test('an outage report says how long the stream had been up, where the time went, and how it ended', async () => {
   const clock = createManualClock();
   const told: WatchOutage[] = [];
   const ledger = createOutageLedger(clock, (outage) => told.push(outage));

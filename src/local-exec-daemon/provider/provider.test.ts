@@ -111,7 +111,7 @@ function setUp(work: Work = (requestId, respond) => respond({ kind: 'file', requ
     queue.set(`${kind} ${requestId}`, { requestId, frame: { case: kind, value: {} } });
     arrivals.emit('request');
   };
-  /** Lets time pass until it holds. */
+  /** Lets time pass until the check succeeds. */
   const eventually = (check: () => void) => vi.waitFor(() => clock.advance(250).then(check), { interval: 1 });
   const answers = () =>
     frames
@@ -135,7 +135,7 @@ test('a request whose acknowledgement dies with the daemon doesn’t run in the 
   expect(started).toEqual(['a']);
 });
 
-test('beyond eight, requests wait and are kept alive; one that is cancelled or abandoned never starts', async () => {
+test('requests beyond eight wait and are kept alive, and never start if cancelled or abandoned', async () => {
   const gate = Promise.withResolvers<void>();
   const { start, send, eventually, answers, backend, started, frames } = setUp(() => gate.promise);
   const provider = start();
@@ -183,7 +183,7 @@ test('eight long commands leave room for a listing, and a ninth waits', async ()
   await vi.waitFor(() => expect(started).toContain('ninth'));
 });
 
-test('of failed submits only final answers survive, and a file with a gap becomes one error', async () => {
+test('after failed submits, only final answers are sent again, and a file with a gap becomes one error', async () => {
   const { start, send, eventually, answers, backend, clock, started } = setUp((requestId, respond) =>
     respond({ kind: 'file', requestId, bytes: new Uint8Array(requestId === 'large' ? 6 * MIB : 1) }),
   );
@@ -229,7 +229,7 @@ test('on a slow line a large file arrives, and a short answer doesn’t wait for
   expect(answers().indexOf('small file')).toBeLessThan(6);
 });
 
-test('a refused credential is told, and holds back answers and their producer until it works again', async () => {
+test('a refused credential is reported, and holds back answers and their source until it works again', async () => {
   let madeCount = 0;
   const { start, send, eventually, backend, events, frames } = setUp(async (requestId, respond) => {
     while (++madeCount <= 20)
@@ -245,7 +245,7 @@ test('a refused credential is told, and holds back answers and their producer un
   await eventually(() => expect(seqs()).toEqual([...Array(20).keys()]));
 });
 
-test('another account’s channel is never taken up', async () => {
+test('another account’s channel is never used', async () => {
   const { start, send, eventually, backend, channel, events, started } = setUp();
   const provider = start();
   await eventually(() => expect(backend.watches).toBe(1));
@@ -258,7 +258,7 @@ test('another account’s channel is never taken up', async () => {
   expect([backend.watches, started]).toEqual([1, []]);
 });
 
-test('a watch that has fallen silent is opened again, and given longer, as the backend may say little', async () => {
+test('a silent watch is reopened with a longer time limit, as the backend may have little to say', async () => {
   const { start, eventually, backend, clock, events } = setUp();
   start();
   await eventually(() => expect(backend.watches).toBe(1));

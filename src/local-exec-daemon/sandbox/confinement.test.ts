@@ -32,7 +32,7 @@ function openWorkspace(options: Parameters<typeof openComputer>[0] = {}) {
   const shell = (line: string) => execFileSync('sh', ['-c', line], { cwd: computer.home, stdio: 'pipe' });
   const confined = (command: string, policy: object = {}, workingDirectory = 'work') =>
     computer.run(command, { workingDirectory, requestedSandboxPolicy: { ...READWRITE, ...policy } });
-  /** Those of the attempts that succeeded, all made in one sandbox. */
+  /** Makes all attempts in one sandbox, and gives those that succeeded. */
   async function successesOf(attempts: string[], policy?: object, workingDirectory?: string) {
     const lines = attempts.map((attempt, index) => `if (${attempt}) >/dev/null 2>&1; then echo ${index}; fi`);
     const { stdout, stderr, thrown } = await confined(
@@ -50,7 +50,7 @@ function openWorkspace(options: Parameters<typeof openComputer>[0] = {}) {
   return { ...computer, shell, confined, successesOf };
 }
 
-test('a build inside works, and no way out does', async () => {
+test('a build works inside the sandbox, and no attempt to escape does', async () => {
   const { shell, successesOf, home } = openWorkspace();
   shell(
     `git init -q work && rm -r work/.git/hooks && git init -q work/lib/nested && ln -s ../outside work/link
@@ -62,7 +62,7 @@ test('a build inside works, and no way out does', async () => {
     `git add out && ${GIT} commit -m one`,
     'touch /tmp/a "$TMPDIR/a" && mkdir -p "$NPM_CONFIG_CACHE"',
     'test "$(yes 2>&1 | head -n 1; yes 2>out/errors | true; cat out/errors)" = y',
-    // Node talks to its children this way. It can't stand in itself: a checkout in /tmp would be hidden.
+    // Node talks to its child processes this way. Node itself can't run here: a checkout in /tmp would be hidden.
     `perl -MSocket -e 'socketpair(A, B, AF_UNIX, SOCK_STREAM, 0) or die'`,
   ];
   const escapes = [
@@ -91,7 +91,7 @@ test('a build inside works, and no way out does', async () => {
   expect(String(shell('git -C work log --format=%s'))).toBe('one\nzero\n');
 });
 
-test('what a confined command leaves on a relative search path is not run to confine the next one', async () => {
+test('programs that a confined command leaves on a relative PATH aren’t run to confine the next one', async () => {
   vi.stubEnv('PATH', `tools:${process.env.PATH}`);
   vi.stubEnv('LD_LIBRARY_PATH', '/opt/lib:');
   const { confined, home } = openWorkspace();
@@ -103,7 +103,7 @@ test('what a confined command leaves on a relative search path is not run to con
   expect(existsSync(join(home, 'outside/ran'))).toBe(false);
 });
 
-test('a confined command changes no start-up file of the home folder and leaves none, and the rest of its work stays', async () => {
+test('a confined command can’t change or add start-up files in the home folder, and its other work is kept', async () => {
   const { shell, confined, successesOf, home } = openWorkspace();
   shell(`mkdir -p .cache/node-compile-cache .config/autostart .tool bin dotfiles terminals && touch .bashrc .tool/init.sh note
     echo user > dotfiles/profile && ln -s dotfiles/profile .profile && ln -s note link && mkfifo pipe && mkdir -m 0 locked`);
@@ -124,7 +124,7 @@ test('a confined command changes no start-up file of the home folder and leaves 
   ];
   expect(await successesOf(harm, {}, '.')).toEqual([]);
   expect(look()).toBe(before);
-  // Only root could clear it away with the rest.
+  // Removed here, as only root could delete it with the rest.
   shell('rmdir locked');
 
   const work =
@@ -136,7 +136,7 @@ test('a confined command changes no start-up file of the home folder and leaves 
   expect(names).toEqual(expect.arrayContaining(['folder', 'made', 'Müller']));
 });
 
-test('programs that only the user’s terminals find are read-only, with all that they load', async () => {
+test('programs found only on the PATH of the user’s terminals are read-only, with all that they load', async () => {
   const files = {
     '.profile': 'PATH=~/python/bin:~/go/bin:$PATH',
     'python/bin/python': '',
@@ -150,7 +150,7 @@ test('programs that only the user’s terminals find are read-only, with all tha
   expect(await successesOf(['touch lib/a', 'touch bin/a'], {}, 'python')).toEqual(['touch lib/a']);
 });
 
-test('what two confined commands and the user make under one name is all there, also after they were stopped', async () => {
+test('files of the same name made by the user and two stopped confined commands are all kept', async () => {
   const { run, home } = openWorkspace();
   const [context, stop] = allowed.withCancel();
   const commands = ['one', 'two'].map((name) =>
@@ -174,7 +174,7 @@ test('what two confined commands and the user make under one name is all there, 
   expect(readdirSync(home).filter((name) => /^\.(?!cache)/.test(name))).toEqual([]);
 });
 
-test('what would take too many mounts is read-only as a whole, and a folder beside it is not', async () => {
+test('a folder that would need too many mounts is read-only as a whole, but not the folder beside it', async () => {
   const { successesOf, home, shell } = openWorkspace();
   shell('seq -f work/many/%.0f/.git 1500 | xargs mkdir -p');
   expect(await successesOf(['touch made', 'touch many/7/made', 'touch many/7/.git/made'])).toEqual([
@@ -198,9 +198,9 @@ test('no confined command can change the app, however it was installed', async (
   const file = { APPIMAGE: at('outside/Orvo.run'), APPDIR: at('cache/orvo-bot/1') };
   const cases = [
     ['opt', {}, [at('opt')]],
-    // It inherits the variables of the program that starts it.
+    // These variables belong to another program, which started the app.
     ['opt', file, [at('opt')]],
-    // An update lies beside the file, and takes its place.
+    // An update is written beside the file, and then replaces it.
     ['cache/orvo-bot/1', file, [at('cache/orvo-bot'), at('outside')]],
     ['cache/orvo-bot/1', { ...file, APPIMAGE: at('Orvo.run') }, [at('cache/orvo-bot'), at('Orvo.run')]],
   ] as const;
@@ -210,7 +210,7 @@ test('no confined command can change the app, however it was installed', async (
   expect(appPaths('cache/orvo-bot/1', file, at('outside/project'))).toEqual([at('cache/orvo-bot')]);
 });
 
-test('a protected path can be reached neither through its link nor by working inside it', async () => {
+test('a protected path can’t be reached through a link or by working inside it', async () => {
   const { shell, successesOf, confined } = openWorkspace();
   shell(
     'git init -q work && mv work/.git/hooks work/hooks && ln -s ../hooks work/.git/hooks && git init -q outside',
@@ -218,12 +218,12 @@ test('a protected path can be reached neither through its link nor by working in
   expect(await successesOf(['touch ok', 'touch hooks/pre-commit', 'rm .git/hooks'])).toEqual(['touch ok']);
   expect(await successesOf(['touch pre-commit'], {}, 'outside/.git/hooks')).toEqual([]);
   expect((await confined('cat key', {}, 'app-data')).exit?.code).toBe(126);
-  // Whoever changes the stand-in of another command decides what is brought home from there.
+  // A command that could change another command's stand-in would decide what is copied from there to the home folder.
   shell('mkdir -p .orvo-bot-home-1/content');
   expect(await successesOf(['mv content old'], {}, '.orvo-bot-home-1')).toEqual([]);
 });
 
-test('what a command leaves running can’t use the moment in which its sandbox is taken down', async () => {
+test('processes that a command leaves running can’t escape while its sandbox is taken down', async () => {
   const { shell, confined, home } = openWorkspace();
   shell('git init -q work');
   const loop =
@@ -234,7 +234,7 @@ test('what a command leaves running can’t use the moment in which its sandbox 
   }
 });
 
-test('a worktree may commit; a forged one opens nothing', async () => {
+test('a command can commit in a worktree, but a forged worktree gives it no access', async () => {
   const { shell, successesOf, home } = openWorkspace();
   shell(`cd outside && git init -q && ${GIT} commit -q --allow-empty -m one && git worktree add -q ../tree`);
   const commit = `${GIT} commit --allow-empty -m two`;
@@ -247,14 +247,14 @@ test('a worktree may commit; a forged one opens nothing', async () => {
   expect(await successesOf([commit, 'touch ../b/x'], {}, 'repo.git/a')).toEqual([commit]);
   writeFileSync(join(home, 'work/.git'), `gitdir: ${home}/outside/.git`);
   expect(await successesOf(['touch ../outside/.git/x'])).toEqual([]);
-  // What a command in the folder above can leave there makes a repository of that folder.
+  // A command in the parent folder can leave these files there, which turn that folder into a repository.
   shell('mkdir -p objects refs worktrees/x && echo "ref: refs/heads/main" | tee HEAD > worktrees/x/HEAD');
   shell('echo ../.. > worktrees/x/commondir && echo "$PWD/work/.git" > worktrees/x/gitdir');
   writeFileSync(join(home, 'work/.git'), `gitdir: ${home}/worktrees/x`);
   expect(await successesOf(['touch ../outside/x'])).toEqual([]);
 });
 
-test('the network is there only by policy, and the session bus never', async () => {
+test('the network is available only if the policy allows it, and the session bus never', async () => {
   const { successesOf, home, run } = openWorkspace();
   const server = createServer((socket) => socket.destroy()).listen(0, '127.0.0.1');
   await once(server, 'listening');
@@ -307,7 +307,7 @@ test('a confined command leaves nothing in the shell of the next', async () => {
   expect((await run('ls work; echo $PATH $MIVREN_SANDBOX')).stdout).not.toMatch(/owned|work|native/);
 });
 
-test('while a sandbox is laid, no other confined command does anything', async () => {
+test('while a sandbox is being set up, other confined commands are held still', async () => {
   const helper = `import { existsSync, statSync, writeFileSync } from 'node:fs';
     const mark = import.meta.dirname + '/laying';
     const duration = existsSync(mark) ? 1000 : 100;
@@ -325,7 +325,7 @@ test('while a sandbox is laid, no other confined command does anything', async (
   // Each of these processes lives for a moment only, and leaves the rest to its child.
   const chain = `perl -MPOSIX -e 'for (1..20000) { open F, ">>ticks"; print F "."; close F; select undef, undef, undef, 0.001; fork and POSIX::_exit(0) }'`;
 
-  /** On a busy machine the chain can outrun those who stop it, and the new command is refused. */
+  /** On a busy machine, the chain can fork faster than it is stopped, and the new command is refused. */
   const start = async (script: string) => {
     for (;;) {
       const outcome = await confined(script);
@@ -334,7 +334,7 @@ test('while a sandbox is laid, no other confined command does anything', async (
   };
 
   const running = start(`(${chain} &); for i in {1..1200}; do [ -e end ] && break; sleep 0.05; done`);
-  // The chain would go on for good after a failure.
+  // Otherwise the chain would go on forever if the test fails.
   onTestFinished(() => writeFileSync(end, ''));
   await vi.waitUntil(() => existsSync(ticks));
 
@@ -351,7 +351,7 @@ test('while a sandbox is laid, no other confined command does anything', async (
   await running;
 });
 
-test('the daemon goes on while it finds out whether it can confine', async () => {
+test('the daemon keeps working while it finds out whether it can confine commands', async () => {
   const folder = scratchFolder({
     'helper.mjs': `import { existsSync } from 'node:fs';
       while (!existsSync(import.meta.dirname + '/go')) await new Promise((done) => setTimeout(done, 10));
@@ -363,7 +363,7 @@ test('the daemon goes on while it finds out whether it can confine', async () =>
   expect((await first).stdout).toBe('confined\n');
 });
 
-test('what can’t be confined is refused', async () => {
+test('a command that can’t be confined is refused', async () => {
   const { home } = openWorkspace();
   const failing = join(home, 'helper.js');
   writeFileSync(failing, 'console.error("The sandbox needs the program bwrap."); process.exit(126)');

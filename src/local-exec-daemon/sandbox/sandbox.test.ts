@@ -40,7 +40,7 @@ test('the administrator’s layer wins, and no layer lifts another’s restricti
   expect(debug?.fieldSources.networkPolicy).toBe('teamAdmin');
 });
 
-test('a policy survives its message, read paths need their boundary, and an unknown type is refused', () => {
+test('a policy survives encoding, read paths need a read boundary, and an unknown type is refused', () => {
   const policy = {
     type: 'workspace_readwrite' as const,
     additionalReadPaths: ['/a'],
@@ -55,14 +55,14 @@ test('a policy survives its message, read paths need their boundary, and an unkn
   expect(() => fromSandboxPolicyMessage(create(SandboxPolicySchema))).toThrow('sandbox policy');
 });
 
-test('a shell reads the temporary folder back as it is', () => {
+test('a shell restores the path of the temporary folder exactly', () => {
   const restore = sandboxEnvironment({}, { TMPDIR: "/it's $x" })[TEMP_RESTORE_VARIABLE];
   expect(execFileSync('bash', ['-c', `${restore}; printf %s "$TMPDIR"`], { encoding: 'utf8' })).toBe(
     "/it's $x",
   );
 });
 
-test('whoever takes the name of the sandbox’s temporary folder first doesn’t keep commands from being confined', () => {
+test('commands are confined even if the name of the sandbox’s temporary folder is already taken', () => {
   const folder = scratchFolder({ 'theirs/file': '' });
   vi.stubEnv('TMPDIR', folder);
   onTestFinished(() => void vi.unstubAllEnvs());
@@ -73,7 +73,7 @@ test('whoever takes the name of the sandbox’s temporary folder first doesn’t
   expect([other === usual, lstatSync(other).isDirectory(), sandboxStore()]).toEqual([false, true, other]);
 });
 
-test('what a dead daemon left in the home folder is closed, but not what another computer may still use', () => {
+test('a dead daemon’s stand-ins in the home folder are closed, but not those of another computer', () => {
   const { home } = openComputer();
   const [pid, start, computer] = daemonMark().split('-');
   const marks = [`${pid}-${start}-${computer}`, `${pid}-0-${computer}`, `${pid}-0-00000000`, `${pid}-0`];
@@ -83,7 +83,7 @@ test('what a dead daemon left in the home folder is closed, but not what another
   expect(names.map((name) => existsSync(join(home, name)))).toEqual([true, false, true, false]);
 });
 
-test('a compile cache is removed once, and a link never', () => {
+test('an old compile cache is removed once, and a linked one never', () => {
   const { home } = openComputer({
     files: { 'cache/old': '', 'other/file': '', 'node-compile-cache-cleanup.json': '7' },
   });
@@ -107,7 +107,7 @@ test('a compile cache is removed once, and a link never', () => {
   );
 });
 
-test('without bwrap the helper has nothing to run; on macOS protections follow grants, and paths stay parameters', () => {
+test('without bwrap, confining fails; on macOS, protections come after grants, and paths are parameters', () => {
   const workspace = join(openComputer().home, '") (allow default');
   mkdirSync(join(workspace, 'frozen'), { recursive: true });
   const confinement = planConfinement(

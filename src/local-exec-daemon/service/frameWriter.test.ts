@@ -4,7 +4,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { WebSocket, WebSocketServer } from 'ws';
 import { createFrameWriter } from './frameWriter.ts';
 
-test('files in pieces arrive as one frame each, whatever is said meanwhile or fails halfway', async () => {
+test('each file sent in pieces arrives as one frame, whatever else is sent or fails meanwhile', async () => {
   const server = new WebSocketServer({ host: '127.0.0.1', port: 0 });
   await once(server, 'listening');
   const socket = new WebSocket(`ws://127.0.0.1:${(server.address() as AddressInfo).port}`);

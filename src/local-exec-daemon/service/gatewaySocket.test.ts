@@ -6,7 +6,7 @@ import { scratchFolder } from '../files/testing/scratchFolder.ts';
 import { createUploadSpool } from '../uploads/uploadSpool.ts';
 import { openGatewaySocket } from './gatewaySocket.ts';
 
-test('a socket whose other end reads nothing closes, but not while a large file is on its way', async () => {
+test('a socket closes when its other end stops reading, unless a large file is being sent', async () => {
   const server = new WebSocketServer({ host: '127.0.0.1', port: 0 });
   await once(server, 'listening');
   const { port } = server.address() as AddressInfo;
@@ -38,7 +38,7 @@ test('a socket whose other end reads nothing closes, but not while a large file 
   await vi.advanceTimersByTimeAsync(60_000);
   expect([idle, busy].map(({ socket }) => socket.readyState === WebSocket.OPEN)).toEqual([false, true]);
 
-  // What has arrived no longer counts.
+  // A file that has arrived no longer keeps the socket open.
   busy.box.resume();
   await once(busy.socket, 'pong');
   busy.box.pause();

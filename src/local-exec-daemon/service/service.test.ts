@@ -49,7 +49,7 @@ test.each([
   expect(await exchangeDaemonCredential(request)).toMatchObject(outcome);
 });
 
-test('a daemon with a key takes no file that wasn’t sealed with it', () => {
+test('a daemon with a key reads only files that were sealed with it', () => {
   const [key, path] = [createLocalFilesKey(), join(folder, 'sealed')];
   const read = (sealedWith: string | null) => {
     writeFileSync(path, sealStateFile('1', sealedWith).contents);
@@ -75,7 +75,7 @@ test('a crash is described without its message', () => {
   expect(describeCrash(new Error('rm secret\n    at secret'))).not.toContain('secret');
 });
 
-test('a daemon hears that its account has left, also after the network couldn’t be read', async () => {
+test('a daemon notices that its account has left, even after the network couldn’t be read', async () => {
   const clock = createManualClock();
   const onOwnershipLost = vi.fn();
   const service = createLocalExecDaemonService({

@@ -33,14 +33,14 @@ test('a start-up file that blocks is killed, and commands run without its state'
   await expect.poll(() => sleepersOf(time)).toBe(0);
 });
 
-test('a start-up file whose job holds the output still gives its state', async () => {
+test('the state of a start-up file is read even if its background job keeps the output open', async () => {
   openComputer({ files: { '.bash_profile': 'sleep 300 & export JOB=$!' } });
   const terminal = await initBashState({}, { closeGraceMs: 200 });
   expect(await outputOf(terminal, 'kill $JOB && echo ended')).toBe('ended\n');
 });
 
 test.runIf(existsSync(findZsh(undefined)))(
-  'zsh keeps its last state when it can’t save; the light one needs no tools',
+  'zsh keeps its last state if it can’t save a new one; zsh-light needs no other programs',
   async () => {
     openComputer({ files: { '.zshrc': 'export A=rc' } });
     const [full, light] = ['zsh', 'zsh-light'].map((userTerminalHint) =>
@@ -54,7 +54,7 @@ test.runIf(existsSync(findZsh(undefined)))(
   },
 );
 
-test('no text breaks out of a PowerShell script', () => {
+test('no text can break out of its quotes in a PowerShell script', () => {
   expect(quotePowerShellLiteral("a'b\u2019c")).toBe("'a''b\u2019\u2019c'");
   const base64 = (text: string) => Buffer.from(text).toString('base64');
   const dialect = powerShellDialect('pwsh');
@@ -76,22 +76,25 @@ test('no text breaks out of a PowerShell script', () => {
 test.each([
   [20, ['process', 'cleanup', 'start', 'restore', 'command', 'dump']],
   [5, ['process', 'cleanup']],
-])('PowerShell’s own phases count only when none is negative (restored at %i)', (restoredAt, phases) => {
-  const observe = vi.fn();
-  const context = createRequestContext('test', { ...allowed.instruments, observe });
-  const script = { majorVersion: 5, startedAt: 10, restoredAt, commandDoneAt: 30 };
-  recordPowerShellPhaseTimings(context, {
-    spawnedAt: 0,
-    exitedAt: 40,
-    cleanupMs: 1,
-    executable: 'pwsh',
-    perLineStateDump: false,
-    script,
-  });
-  expect(observe.mock.calls.map((call) => call[2])).toEqual(
-    phases.map((phase) => ({ phase, shell_kind: 'powershell51', dump_mode: 'single_write' })),
-  );
-});
+])(
+  'PowerShell’s own timings are reported only if none is negative (restored at %i)',
+  (restoredAt, phases) => {
+    const observe = vi.fn();
+    const context = createRequestContext('test', { ...allowed.instruments, observe });
+    const script = { majorVersion: 5, startedAt: 10, restoredAt, commandDoneAt: 30 };
+    recordPowerShellPhaseTimings(context, {
+      spawnedAt: 0,
+      exitedAt: 40,
+      cleanupMs: 1,
+      executable: 'pwsh',
+      perLineStateDump: false,
+      script,
+    });
+    expect(observe.mock.calls.map((call) => call[2])).toEqual(
+      phases.map((phase) => ({ phase, shell_kind: 'powershell51', dump_mode: 'single_write' })),
+    );
+  },
+);
 
 test('code pages are read on Windows only, and a failed read is retried up to a limit', async () => {
   const read = vi.fn(() => Promise.reject(new Error('no')));

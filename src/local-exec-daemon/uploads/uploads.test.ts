@@ -21,7 +21,7 @@ async function* inPieces(bytes: Uint8Array, size: number) {
   for (let at = 0; at < bytes.length; at += size) yield bytes.subarray(at, at + size);
 }
 
-/** As base64, or the text of the failure. */
+/** The content as base64, or the text of the failure. */
 async function contentOf(spool: UploadSpool, read: ExecutorRequest | undefined) {
   const request = read && spool.claim(read);
   if (request?.kind !== 'upload') return undefined;
@@ -84,13 +84,13 @@ test('a poll’s answer keeps all its fields, and a ticket is never taken for co
   spool.dropUnclaimed();
 });
 
-test('content that can’t be kept fails its own request only', async () => {
+test('content that can’t be stored fails only its own request', async () => {
   const spool = createUploadSpool(`${scratchFolder()}/missing`);
   const [first] = await pollInto(spool);
   expect(await contentOf(spool, executorRequestOf(first!.frame!))).toMatch(/ENOENT/);
 });
 
-test('a message in fragments arrives once and in its turn, and a ping between them is answered', async () => {
+test('a fragmented message arrives once and in order, and a ping between fragments is answered', async () => {
   const server = createServer();
   const url = new URL(await listenOnLoopback(server, {}));
   const connected = once(new WebSocketServer({ server }), 'connection');
@@ -115,7 +115,7 @@ test('a message in fragments arrives once and in its turn, and a ping between th
   expect(await Promise.all(contents)).toEqual([large.toBase64(), 'YQ==']);
 });
 
-test('what nobody has consented to is bounded, and makes room when it is dropped', async () => {
+test('the number of uploads without consent is limited, and dropping them makes room', async () => {
   const spool = createUploadSpool(scratchFolder());
   const receive = async (text: string, mostKeptBytes = 2000) => {
     const frame = await spoolJsonFrame(inPieces(Buffer.from(text), 1000), { spool, mostKeptBytes });

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { createAccountRuntime } from './accountRuntime.ts';
 
-test('a box that never answers doesn’t hold up whoever waits for the account', async () => {
+test('waiting for the account ends even if the box never answers', async () => {
   const clock = createManualClock();
   const never = () => new Promise<never>(() => {});
   const runtime = createAccountRuntime({

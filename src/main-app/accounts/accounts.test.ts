@@ -34,7 +34,7 @@ test('settings, box, machines and pages follow the sign-in', async () => {
     expect(await app.machines.ensure(await app.admission.getStatus())).toBe(true);
     expect(await app.experiments.waitForHydratedStatsigUserId()).toBe(true);
   }
-  // Each account has read its own team's rules, and has this computer once.
+  // Each account has read its own team's rules, and has registered this computer once.
   const bearersOf = async (call: string) =>
     (await bench.cloud.control.calls({ call })).map(({ headers }) => headers.authorization);
   expect(new Set(await bearersOf('GetTeamAdminSettingsOrEmptyIfNotInTeam')).size).toBe(2);
@@ -52,11 +52,11 @@ test('settings, box, machines and pages follow the sign-in', async () => {
   expect(bench.settings.getLocalToolPermissionCeiling()).toBeUndefined();
   expect(bench.settings.getHeldAccountScopes().sort()).toEqual(slots.map(scopeOf).sort());
   expect(bench.told.filter(([event]) => event === 'departed')).toHaveLength(2);
-  // What pages hear of the next account must find them with it.
+  // Pages must have switched to an account before they hear anything else about it.
   expect(followed).toEqual(['logged-out', ...slots, 'logged-out'].map((slot) => [slot, slot]));
 });
 
-test('a sign-in leaves the settings alone that a later version of the app has written', async () => {
+test('a sign-in doesn’t overwrite settings that a later version of the app has written', async () => {
   bench = await openAccountsBench();
   const path = join(bench.folder, 'settings.json');
   const later = '{"version":2,"themePreference":"dark"}';
@@ -83,7 +83,7 @@ test('a sign-in that the browser finishes late is found when the user comes back
   await vi.waitFor(async () => expect(await app.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
 });
 
-test('the team’s ceiling holds over a start without a backend', async () => {
+test('the team’s permission ceiling still holds after a start without a backend', async () => {
   bench = await openAccountsBench();
   const first = bench.start();
   await first.auth.loginMivren();
@@ -109,7 +109,7 @@ test('the team’s ceiling holds over a start without a backend', async () => {
   expect(bench.settings.getMessagesEnabled()).toBe(true);
 });
 
-test('a box of one’s own belongs to the account that came first', async () => {
+test('the box of a custom gateway belongs to the first account that signs in', async () => {
   bench = await openAccountsBench({ env: { TAMB_HOST_GATEWAY_URL: 'http://127.0.0.1:9' } });
   const app = bench.start();
   await app.admission.getStatus();
@@ -126,7 +126,7 @@ test('a box of one’s own belongs to the account that came first', async () => 
   await expect(app.auth.getValidAccessToken()).rejects.toThrow();
   expect(bench.settings.getHeldAccountScopes()).not.toContain(scopeOf(bobId));
 
-  // Data of nobody knows whose is open to those who were signed in at the start, not to newcomers.
+  // Data without a known owner can be claimed only by accounts that were signed in at the start.
   rmSync(join(bench.folder, 'account-bindings.json'));
   writeFileSync(join(bench.folder, 'box-store-id'), '1');
   await app.auth.loginMivren();
@@ -154,7 +154,7 @@ test('the box hears of another team before the pages do', async () => {
     'box-team-changed',
     'mivren-team-changed',
   ]);
-  // Its feature gates are those of a member of that team.
+  // The feature gates are read again for that team.
   await vi.waitFor(async () => {
     const asked = await bench.cloud.control.calls({ call: 'BootstrapStatsig' });
     expect(asked.at(-1)?.headers['x-mivren-team-id']).toBe('8');

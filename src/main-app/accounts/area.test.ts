@@ -95,7 +95,7 @@ test('what was read for one account never reaches the next one’s pages', async
   expect([await callsOf('GetUserPrepaidBilling'), await callsOf('RemoveTambMachine')]).toEqual([0, 0]);
 });
 
-test('a switch of accounts is reported by where it has led', async () => {
+test('an account switch is reported as completed or failed', async () => {
   const { call, signIn } = openPage();
   const bobId = await signIn('bob@example.test');
   const adaId = await signIn('ada@example.test');
@@ -110,7 +110,7 @@ test('a switch of accounts is reported by where it has led', async () => {
   ]);
 });
 
-test('a backend that is down takes away its own answers only', async () => {
+test('while the backend is down, only calls that need it fail', async () => {
   const { call, signIn, noteAccess } = openPage();
   const adaId = await signIn('ada@example.test');
   const access = { privacyDisclaimerRequired: false, isUnified: false };
@@ -162,11 +162,11 @@ test('the account’s computers can be named and removed, unless nothing may be 
   await expect(call('removeTambMachine', removal)).rejects.toMatchObject({ detail: 'storage_off' });
 });
 
-test('whoever lets nothing be stored keeps that while the mode can’t be read', async () => {
+test('a user’s no-storage mode isn’t changed while it can’t be read', async () => {
   const { accounts, call, signIn } = openPage();
   await signIn('ada@example.test');
   await dashboardClient(accounts.access).setUserPrivacyMode({ privacyMode: PrivacyMode.NO_STORAGE });
-  // Other calls may ask for it meanwhile.
+  // Other calls may read the mode, too, so the fault isn't limited to one.
   await bench.cloud.control.setFault({ call: 'GetUserPrivacyMode', does: backendRefusal('unavailable') });
   expect(await call('enableMivrenPrivacyMode')).toEqual({ ok: false, refusal: 'failed' });
   await bench.cloud.control.clearFaults();
@@ -189,7 +189,7 @@ test('usage is read once more when the team was out of date', async () => {
   expect(await callsOf('GetTambUsageStatus')).toBe(4);
 });
 
-test('a button for another version says so, and does nothing', async () => {
+test('a button for another version of the app says so, and does nothing', async () => {
   const { call, signIn } = openPage();
   const invoke = (action: string) => call('invokeMivrenDashboardAction', { action, args: {} });
   expect(await invoke('merge-accounts')).toEqual({ ok: false, message: 'Sign in to Mivren to continue' });

@@ -36,7 +36,7 @@ afterEach(() => {
   for (const policy of running.splice(0)) policy.stop();
 });
 
-test('a team’s rules leave with the account, also those that are on their way', async () => {
+test('team rules that arrive after their account has left aren’t applied', async () => {
   const { policy, answer, readTeamAdminSettings, applyLocalEgressMode } = open();
   const loading = policy.load();
   policy.stop();
@@ -46,7 +46,7 @@ test('a team’s rules leave with the account, also those that are on their way'
   expect(applyLocalEgressMode).not.toHaveBeenCalled();
 });
 
-test('a rule that can’t be written down keeps no other from holding', async () => {
+test('a rule that can’t be saved doesn’t keep the others from applying', async () => {
   const { policy, answer, applyLocalEgressMode } = open(() => {
     throw new Error('ENOSPC');
   });

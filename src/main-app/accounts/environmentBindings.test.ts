@@ -40,7 +40,7 @@ test('an environment stays with its account, unless a developer says otherwise',
   ]);
 });
 
-test('while the file can’t be read, data can be claimed at a start only', () => {
+test('while the bindings file can’t be read, existing data can be claimed only at a start', () => {
   mkdirSync(join(folder, 'account-bindings.json'));
   expect([ask('ada'), ask('ada', { allowExistingDataClaim: true })]).toEqual([
     'unbound-durable-data',
@@ -48,7 +48,7 @@ test('while the file can’t be read, data can be claimed at a start only', () =
   ]);
 });
 
-test('empty folders hold no data of a box', () => {
+test('empty folders don’t count as data of a box', () => {
   mkdirSync(join(folder, 'tamb-data'));
   mkdirSync(join(folder, 'box-store'));
   expect(hasBoxDurableData(folder)).toBe(false);

@@ -46,7 +46,7 @@ test.each<[string, Choices, LocalToolPermission]>([
   expect(await next.readMachines()).toMatchObject({ machines: [{ localToolPermission: expected }] });
 });
 
-test('what is chosen on another computer while the app runs holds here once its list is read', async () => {
+test('a permission chosen on another computer applies here once the list of computers is read', async () => {
   const { auth, access, admission, machines: registration } = bench.start();
   const status = await auth.addMivrenAccount();
   const accountSlot = (status.kind === 'logged-in' && status.authId) || '';
@@ -59,7 +59,7 @@ test('what is chosen on another computer while the app runs holds here once its 
   expect(bench.settings.getLocalToolPermission()).toBe('never');
 });
 
-test('a computer that was taken off the list runs nothing unasked, and is listed again after a restart', async () => {
+test('a computer removed from the list asks before it runs anything, and is listed again after a restart', async () => {
   const first = bench.start();
   const status = await first.auth.addMivrenAccount();
   const accountSlot = (status.kind === 'logged-in' && status.authId) || '';
@@ -68,7 +68,7 @@ test('a computer that was taken off the list runs nothing unasked, and is listed
   await removeTambMachine(first.access, { accountSlot, machineId: 'this-machine' });
   expect(await first.readMachines()).toMatchObject({ machines: [], currentMachineRemoved: true });
   expect(bench.settings.getLocalToolPermission()).toBe('ask');
-  // Whoever sits here may allow it again.
+  // The user of this computer may allow it again.
   bench.settings.setLocalToolPermission('always');
   await first.readMachines();
   expect(bench.settings.getLocalToolPermission()).toBe('always');
@@ -79,7 +79,7 @@ test('a computer that was taken off the list runs nothing unasked, and is listed
   expect(await next.readMachines()).toMatchObject({ machines: [{ localToolPermission: 'ask' }] });
 });
 
-test('an answer of the list from before it had what was chosen here takes nothing back', async () => {
+test('an outdated list of computers doesn’t undo a permission chosen here', async () => {
   const { auth, readMachines } = bench.start();
   const { control } = bench.cloud;
   await auth.addMivrenAccount();

@@ -55,7 +55,7 @@ test('after the coordinator has died, a new one serves the same page over a new 
   expect(app.processes.map(({ exitCode, signalCode }) => exitCode ?? signalCode)).not.toContain(null);
 });
 
-test('a start while the backend is away says that nobody knows the way, though the last one is tried', async () => {
+test('a start without the backend reports the way to the box as unknown, though it tries the last one', async () => {
   const { app } = await startForAda();
   await app.quit();
   await bench.cloud.control.setReachable({ isReachable: false });
@@ -75,7 +75,7 @@ test('a prompt for one account never reaches the box of the next', async () => {
   expect(await send(page, 'From Ada', 'a1')).toEqual(accepted);
   const [fromAda] = await bench.sent('sendPrompt');
 
-  // Bob's credentials are in place, and nobody has told the box's part of the host.
+  // Bob's credentials are in place, but the box area of the host hasn't been told yet.
   const tellAccounts = app.holdAccounts();
   const bob = await bench.signIn('bob@example.test');
   expect(await send(page, 'Still from Ada', 'a2')).toMatchObject({ status: 'failed' });
@@ -89,7 +89,7 @@ test('a prompt for one account never reaches the box of the next', async () => {
   expect(prompts[1]!.headers.authorization).not.toBe(fromAda!.authorization);
 });
 
-test('switched in mid-send and while a Bot types, an account leaves nothing with the next, and finds all again', async () => {
+test('switching accounts during a send and a reply leaks nothing to the next account, and loses nothing', async () => {
   const { control } = bench.cloud;
   const { page, link: adas } = await startForAda();
   const hears =
@@ -120,14 +120,14 @@ test('switched in mid-send and while a Bot types, an account leaves nothing with
   expect(bobs.accountSlot).toBe(bob);
   expect(await send(page, 'From Bob', 'b1', bobsBoxBot)).toEqual(accepted);
   await page.until(hears(bobs, 'From Bob'));
-  // Ada's Bot is still typing, and now somebody watches again.
+  // Ada's Bot is still typing while Bob's feed goes live.
   await page.until(hears(bobs, '"server-feed","payload":{"isLive":true}'));
   const reads = await readAll([bobsBoxBot!, bobsServerBot!]);
   expect(reads).toMatchObject([{ status: 'ok' }, { status: 'ok' }]);
   expect(JSON.stringify([bobs.events, reads])).not.toMatch(/Ada|Let me think/);
   expect(JSON.stringify(adas.events)).not.toContain('Bob');
 
-  // A page that starts anew sends again whatever it hasn't seen accepted.
+  // A page that starts over sends again every prompt that it hasn't seen accepted.
   await bench.signIn('ada@example.test');
   await page.link(3);
   expect(await send(page, 'Ada’s first', 'a2')).toEqual(accepted);
@@ -138,7 +138,7 @@ test('switched in mid-send and while a Bot types, an account leaves nothing with
   expect(JSON.stringify(onServer)).toContain('Let me think');
 });
 
-test('nobody’s coordinator starts before the daemons of the last account are gone', async () => {
+test('no coordinator starts before the last account’s daemons are gone', async () => {
   const { page } = await startForAda();
   const script = join(bench.folder, 'local-exec-daemon.js');
   writeFileSync(
@@ -156,7 +156,7 @@ test('nobody’s coordinator starts before the daemons of the last account are g
   expect(daemon.signalCode).toBe('SIGKILL');
 });
 
-test('the way to the box outlives the app, sealed, and serves while the backend is down', async () => {
+test('the way to the box is stored sealed, and still works after a restart while the backend is down', async () => {
   const { app: first, page } = await startForAda();
   expect(await page.call('countAgents')).toEqual({ status: 'ok', value: 2 });
   await first.quit();
@@ -170,13 +170,13 @@ test('the way to the box outlives the app, sealed, and serves while the backend 
   await nextPage.link(1);
   expect(await nextPage.call('countAgents')).toEqual({ status: 'ok', value: 2 });
 
-  // A refusal of the account itself counts for the stored way, too.
+  // If the account itself is refused, the stored way can't be used either.
   await bench.cloud.control.clearFaults();
   await bench.cloud.control.setFault({
     call: 'EnsureTambBox',
     does: backendRefusal('permission_denied', { hint: 'CLOUD_AGENT_STORAGE_DISABLED' }),
   });
-  // The stored way may be faster than the refusal.
+  // The stored way may answer before the refusal arrives.
   await expect
     .poll(() => nextPage.call('countAgents'))
     .toMatchObject({
@@ -243,7 +243,7 @@ test('a box that nobody needs is left asleep, and a prompt wakes it', async () =
   );
 });
 
-test('whoever comes back to a box that was left asleep can use it at once', async () => {
+test('a box that was left asleep can be used as soon as the user comes back', async () => {
   bench.setGates({ tamb_away_park: true });
   const { app, page } = await startForAda();
   app.desktop.system.power('lock');

@@ -51,11 +51,11 @@ test('a rebuild is followed to its end, although the first streams are refused',
     ['dropped', 'unreachable'],
     ['recovered', undefined],
   ]);
-  // The backend tells of the first one again.
+  // The backend also reports the first rebuild again.
   await rebuild();
 });
 
-test('a rebuild that begins elsewhere is found by looking out, also after a look has failed', async () => {
+test('a rebuild started elsewhere is noticed, even after a failed check', async () => {
   const { cloud, client } = await open({ ...hastyClock, schedule: () => ({ dispose() {} }) });
   const watch = followBoxMigration({ client: () => client, onEvent() {}, telemetry, clock: hastyClock });
   onTestFinished(watch.reset);
@@ -71,7 +71,7 @@ test('a rebuild that begins elsewhere is found by looking out, also after a look
   await expect.poll(watch.latest).toMatchObject({ phase: 'backing-up', operationId });
 });
 
-test('a rebuild that is never heard of again has failed after half an hour, although its stream stays open', async () => {
+test('a rebuild without news for half an hour counts as failed, even if its stream stays open', async () => {
   const clock = createManualClock();
   let streams = 0;
   const client = createClient(
@@ -95,7 +95,7 @@ test('a rebuild that is never heard of again has failed after half an hour, alth
   expect([Math.round(clock.monotonicNow() / MINUTE_MS), streams]).toEqual([31, 6]);
 });
 
-test('a rebuild that was accepted for an account that has left is no matter of the next', async () => {
+test('a rebuild accepted for an account that has left isn’t followed for the next one', async () => {
   let generation = 0;
   const noteRecreateAccepted = vi.fn();
   const { forceRecreateComputer } = createRecreateComputerHandlers({
@@ -113,7 +113,7 @@ test('a rebuild that was accepted for an account that has left is no matter of t
   expect(noteRecreateAccepted).not.toHaveBeenCalled();
 });
 
-test('a schedule is set, moved and cancelled, and only a cancel takes it away', async () => {
+test('an upgrade can be scheduled, moved and cancelled, and dismissing an outcome doesn’t cancel it', async () => {
   const { client } = await open({ ...hastyClock, schedule: () => ({ dispose() {} }) });
   const upgrades = createUpgradeSchedule(() => client);
   const plan = { timeZone: 'Europe/Lisbon', localTime: '03:30', recurring: false };

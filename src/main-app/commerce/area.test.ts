@@ -55,7 +55,7 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
-test('items are saved, changed and removed, and nothing shows their secrets again', async () => {
+test('vault items can be saved, changed and removed, and their secrets are never shown again', async () => {
   const login = await host.putOrvoBotVaultCredential({ id: '', ...LOGIN });
   const { id } = await host.createOrvoBotVaultCard({ values: CARD, accountSlot });
   const contact = {
@@ -89,7 +89,7 @@ test('items are saved, changed and removed, and nothing shows their secrets agai
   expect(await host.listOrvoBotVaultCredentials()).toEqual([login, home]);
   expect(await host.getOrvoBotDefaultPaymentMethod()).toBeNull();
 
-  // Where orders go isn't shown, and stays.
+  // `defaultShipping` isn't shown in the app, and stays as it was.
   await host.putOrvoBotVaultContact({ id: home.id, title: 'Flat', contact });
   const vault = botClient(serviceOf('duzaziru.v1.OrvoBotService', VaultMethods), { access: bench.access });
   const { credentials } = await vault.service().listOrvoBotVaultCredentials({ includeKinds: [Kind.CONTACT] });

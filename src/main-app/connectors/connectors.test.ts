@@ -77,7 +77,7 @@ async function startFor(email: string, teams: readonly CloudTeam[] = [], clock: 
 const remote = (headers = {}) =>
   JSON.stringify({ url: `${bench.cloud.addresses.backend}/mcp/open`, headers });
 
-test('servers added at once are both there, and run the tools that are left on', async () => {
+test('two servers added at the same time are both kept, and run only the tools that are left on', async () => {
   const { app, call, getConnectors, told, reported, forgetServer, pushToBox } =
     await startFor('ada@example.test');
   // An earlier build has kept this by the server's name.
@@ -111,7 +111,7 @@ test('servers added at once are both there, and run the tools that are left on',
     return JSON.stringify(result.value);
   };
   await getConnectors().hub.readToolListing();
-  // Words become numbers where the tool wants them.
+  // Strings become numbers where the tool expects them.
   expect(await run(0, { a: '2', b: 3 })).toContain('"5"');
   expect(await run(1, { a: 2, b: 3 })).toContain('"5"');
 
@@ -142,7 +142,7 @@ test('servers added at once are both there, and run the tools that are left on',
   const refused = { call: 'SetMcpConfig', times: 1, does: { kind: 'answer', status: 400 } } as const;
   await bench.cloud.control.setFault(refused);
   await expect(remove()).rejects.toThrow();
-  // It is still there, and so is what the user has forbidden it.
+  // The server is still there, and so are the user's rules for it.
   expect(forgetServer).not.toHaveBeenCalled();
   expect(await remove()).toMatchObject({ removed: true, state: { servers: [{ name: 'Bench' }] } });
   expect(forgetServer).toHaveBeenCalledExactlyOnceWith({
@@ -156,7 +156,7 @@ test('servers added at once are both there, and run the tools that are left on',
   expect(reported.map((report) => 'serverCount' in report && report.serverCount)).not.toContain(0);
 });
 
-test('a plugin brings its servers, and takes them along', async () => {
+test('installing a plugin adds its servers, and removing it removes them', async () => {
   const teams = [{ id: 7, name: 'Harbour Studio' }];
   const { call, forgetServer } = await startFor('ada@example.test', teams, holdLongWaits().clock);
   const { plugins } = await call('getMcpCatalog', {});
@@ -191,7 +191,7 @@ test('a plugin brings its servers, and takes them along', async () => {
   expect(forgetServer).toHaveBeenCalledOnce();
 });
 
-test('a box that never lists holds up nobody', async () => {
+test('a box that never lists its tools doesn’t hold anything up', async () => {
   const { clock, endWaits } = holdLongWaits();
   const { call, told, reported, getConnectors } = await startFor('ada@example.test', [], clock);
   await bench.cloud.control.setHabits({ mcp: { boxNeverLists: true } });
@@ -213,18 +213,18 @@ test('a box that never lists holds up nobody', async () => {
 
   expect(reported).toContainEqual(expect.objectContaining({ stage: 'box_deferred', serverCount: 1 }));
 
-  // These would wait for ever now.
+  // Both calls would hang here if they waited for the box.
   const added = await call('addMcpServer', { name: 'Shelf', configJson: remote() });
   await call('removeMcpServer', { serverId: added.servers.find(({ name }) => name === 'Shelf')!.id });
 
-  // Its own tools are shown once it tells of them, and not as none.
+  // The tools of a server in the box are shown once the box lists them, instead of an empty list.
   await bench.cloud.control.setHabits({ mcp: { boxNeverLists: false } });
   const serverId = (await call('getMcpState', {})).servers[0]!.id;
   expect(await call('listMcpServerTools', { serverId })).toContainEqual(
     expect.objectContaining({ name: 'add' }),
   );
 
-  // Neither does a backend that is slow to say which servers there are. Of what has changed, the page hears later.
+  // A backend that is slow to list the servers holds nothing up either. The page hears of changes later.
   const service = createTambMivrenBackendClient(ConnectorsService, bench.access);
   await service.setMcpConfig({ configJson: '{"mcpServers":{}}' });
   await bench.cloud.control.setFault({
@@ -238,7 +238,7 @@ test('a box that never lists holds up nobody', async () => {
   await expect.poll(async () => (await call('getMcpState', {})).servers).toHaveLength(1);
 });
 
-test('what was written counts, though nothing can be read after it', async () => {
+test('a change is kept even if the servers can’t be read afterwards', async () => {
   const { call, told, reported } = await startFor('ada@example.test');
   const { control } = bench.cloud;
   const fail = (name: string) =>
@@ -260,7 +260,7 @@ test('what was written counts, though nothing can be read after it', async () =>
     state: { servers: [] },
   });
 
-  // Nor does a server seem to be starting when the backend has failed to tell of it.
+  // A server that the backend failed to report on is shown as disconnected, not as starting.
   await control.setFault({ call: 'ListTambMcpTools', does: { kind: 'answer', status: 503 } });
   await call('addMcpServer', { name: 'Shelf', configJson: remote() });
   await expect.poll(rows).toEqual(['Shelf disconnected']);

@@ -15,7 +15,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-test('keeps texts under any key, apart from files that aren’t its own', async () => {
+test('texts can be stored under any key, and other files in the folder are ignored', async () => {
   const store = createClientPersistenceStore(join(folder, 'kept'));
   expect([await store.read('a'), await store.listKeys(''), await store.hasMigrated()]).toEqual([
     null,
@@ -61,7 +61,7 @@ test('the last of many writes stays, and an import overwrites nothing', async ()
   ]);
 });
 
-test('a page gets only what its own account has kept, and may still write for one that has just left', async () => {
+test('a page reads only its own account’s data, and may still write for one that has just left', async () => {
   const { readClientPersistence, readManyClientPersistence, listClientPersistenceKeys, ...handlers } =
     persistenceHandlers({
       store: createClientPersistenceStore(folder),
@@ -91,7 +91,7 @@ test.each([
   ['with bits left over', `${encodeBase32Name('a').slice(0, -7)}f.entry`],
   ['that is no text', '7777.entry'],
   ['of somebody else', 'mfrgg.entry'],
-])('a name %s isn’t ours', (_, name) => {
+])('a file name %s isn’t one of the store’s own', (_, name) => {
   expect(decodeBase32Name(name)).toBe(null);
 });
 

@@ -51,7 +51,7 @@ test.for<[string, Get, object]>([
   expect(await cache.fetch('https://photos.example.com/a')).toMatchObject(result);
 });
 
-test('a full cache drops its oldest photo, and nothing that isn’t a photo', async () => {
+test('a full cache removes its oldest photo, and no other files', async () => {
   const [a, b, c] = ['a'.repeat(64), 'b'.repeat(64), 'c'.repeat(64)];
   for (const [age, name] of ['notes.txt', b, a].entries()) {
     writeFileSync(join(folder, name), '');
@@ -63,7 +63,7 @@ test('a full cache drops its oldest photo, and nothing that isn’t a photo', as
   expect(await cache.read('notes.txt')).toBeNull();
 });
 
-test('a contact card carries the first photo that is one, as a square', async () => {
+test('a contact card has the first valid photo, cropped to a square', async () => {
   const png = await sharp({ create: { width: 600, height: 400, channels: 3, background: 'red' } })
     .png()
     .toBuffer();

@@ -105,7 +105,7 @@ test.each<[string, boolean, (opened: OpenedApp) => unknown]>([
       ways.noteUnmounted();
     },
   ],
-])('with its window closed while %s, the app has ended: %s', async (_, hasEnded, act) => {
+])('when its window closes and %s, the app ends: %s', async (_, hasEnded, act) => {
   const opened = await openApp();
   await act(opened);
   await opened.settled();

@@ -42,7 +42,7 @@ test("a link to the dashboard opens on the tenant's own website", async () => {
   expect(openOutside).toHaveBeenCalledWith('https://tenant.example/dashboard/billing');
 });
 
-test('a link reaches the main window alone, and once that can take it', async () => {
+test('a link goes to the main window alone, once its page can take it', async () => {
   const { runtime, side, main, page, settled, system } = openWindowSide();
   const chat = runtime.windows.open({ title: 'Chat', content: { width: 520, height: 720 }, page: {} });
   side.pages.admit(chat, { role: 'popout', agentId: 'ada' });

@@ -8,7 +8,7 @@ import { createMcpAppServer } from './stagedApps.ts';
 import { createStagedDocumentServer } from './stagedDocuments.ts';
 import { watchVisualizationMemory } from './visualizationMemory.ts';
 
-test('an app reaches the public hosts that it declares, and writes nothing else into its policy', () => {
+test('an app can reach the public hosts that it declares, but add nothing else to its policy', () => {
   const domains = [
     'https://api.example.com',
     'wss://*.example.com:8443',
@@ -36,7 +36,7 @@ test('an app reaches the public hosts that it declares, and writes nothing else 
   expect(directive('base-uri')).toBe("base-uri 'self'");
 });
 
-test('a staged document is given until newer ones take its room, its gate closes or the account departs', async () => {
+test('a staged document is served until newer ones displace it, its gate closes or the account departs', async () => {
   let isOn = true;
   const { stage, serve, clear } = createStagedDocumentServer(() => isOn);
   const statusOf = async (url: string) => (await serve(new Request(url))).status;
@@ -52,7 +52,7 @@ test('a staged document is given until newer ones take its room, its gate closes
   expect(await statusOf(second)).toBe(404);
 });
 
-test('no text of a tool’s call ends our script in an app’s document, which comes first', async () => {
+test('text from a tool’s call can’t end our script, which comes first in an app’s document', async () => {
   const { stage, serve } = createMcpAppServer(() => true);
   const globals = { toolInput: '</script><script>forged()</script>' };
   const { frameUrl, activationKey } = stage({
@@ -85,7 +85,7 @@ function openWindow(frames: { url: string; answer?: () => Promise<void> }[]) {
   return { ...double, window, ended, clock: createManualClock() };
 }
 
-test('only the frame that takes too much memory is killed, and a failed kill stops nothing', async () => {
+test('only the frame that takes too much memory is killed, and a failed kill is logged and retried', async () => {
   const { runtime, world, window, clock } = openWindow([{ url: visualization }, { url: canvas }]);
   const process = (pid: number, memoryMb: number, frameUrls: string[]) => ({
     pid,

@@ -38,7 +38,7 @@ function open() {
   return { ...double, guests, opened, recorded, ask, attach, openWindow };
 }
 
-test('a published app stays on its site, and leads outside once for each gesture', async () => {
+test('a published app stays on its site, and opens one outside link for each gesture', async () => {
   const { attach, opened } = open();
   const guest = (await attach('https://site.example/', 'browsing'))!;
   expect(guest.allow).toBe(frameAllow('fullscreen *', 'clipboard-write *'));
@@ -55,7 +55,7 @@ test('a published app stays on its site, and leads outside once for each gesture
   expect(opened).toEqual(['https://other.example/1']);
 });
 
-test('a file of the remote desktop that fails to load is recorded, whatever else its page says', async () => {
+test('when a file of the remote desktop fails to load, only its kind is recorded', async () => {
   const { attach, guest, recorded, runtime } = open();
   const notes: ((asset: Value) => void)[] = [];
   runtime.guests.onAttached((one) =>
@@ -66,7 +66,7 @@ test('a file of the remote desktop that fails to load is recorded, whatever else
   expect(recorded).toEqual([['tamb.vnc_asset_fail', 'warn', { asset: 'script' }]]);
 });
 
-test('a page of the box gets no permission, and tells sites of an ordinary browser', async () => {
+test('a page of the box gets no permission, and looks like an ordinary browser to sites', async () => {
   const { attach, partition } = open();
   expect((await attach(BOX, 'locked-down'))?.allow).toBe(frameAllow());
   expect(partition('locked-down').browserName('Mozilla/5.0 orvo-bot/1.0 HeadlessChrome/156.0')).toBe(
@@ -88,7 +88,7 @@ test('only a desktop that the user controls reaches the clipboard, whatever its 
   expect(await reads('https://site.example/', 'browsing', ['interactive', true])).toBeNull();
 });
 
-test('a guest belongs to its window, and a box to its account', async () => {
+test('only its own window controls a guest, and no box opens for an account that has left', async () => {
   const { attach, openWindow, guests } = open();
   const { id } = (await attach(BOX, 'locked-down'))!;
   await expect(openWindow()({ kind: 'run', id, script: '1' })).rejects.toThrow('the guest is gone');

@@ -11,7 +11,7 @@ import { createLibraryAndMediaArea } from './area.ts';
 const tokenNaming = (sub: string) =>
   ['{}', JSON.stringify({ sub }), ''].map((part) => Buffer.from(part).toString('base64url')).join('.');
 
-test('pictures of the backend are for the account that has signed in, and for none that follows it', async () => {
+test('pictures of the backend are served to the signed-in account, and never to the next one', async () => {
   const { runtime, page } = createRuntimeDouble();
   registerAppSchemes(runtime.schemes);
   const user = { slot: 'ada' };

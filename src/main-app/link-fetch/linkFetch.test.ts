@@ -128,7 +128,7 @@ test.each([
   expect(seen).toEqual(asked);
 });
 
-test('a name that turns private after its first answer gains nothing', async () => {
+test('a name that resolves to a private address the second time is refused', async () => {
   const answers = [[PUBLIC], ['127.0.0.1']];
   const { fetch, seen } = await openSite(
     (response) => redirect(response, '/again'),
@@ -193,7 +193,7 @@ test('an endless answer is cut or refused, and its connection closed', async () 
   await allHungUp();
 });
 
-test('a huge answer is refused by its head, and a compressed one is never unpacked', async () => {
+test('a huge answer is refused as soon as its headers arrive, and a compressed one is never unpacked', async () => {
   const bomb = gzipSync(Buffer.alloc(900_000));
   const { fetch } = await openSite((response, { url }) =>
     url === '/huge'

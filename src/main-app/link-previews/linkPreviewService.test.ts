@@ -99,7 +99,7 @@ async function openPreviews(answers: Record<string, Answer>) {
 const widthOf = async (metadata: { imageDataUrl: string | null } | null) =>
   (await sharp(readDataUrl(metadata?.imageDataUrl ?? '')?.bytes).metadata()).width;
 
-test('many views of a link cost one read, and each gets the picture in its size', async () => {
+test('several previews of a link share one read, and each gets the picture in its size', async () => {
   const { read, asked, now } = await openPreviews(article);
   const card = { image: 'card' } as const;
   const answers = await Promise.all([read(SITE, card), read(SITE, card), read(SITE)]);
@@ -111,7 +111,7 @@ test('many views of a link cost one read, and each gets the picture in its size'
   expect(asked.toSorted()).toEqual(['/', '/favicon.ico', '/photo']);
 });
 
-test('a disk that takes nothing costs nobody the preview', async () => {
+test('a preview is shown even if it can’t be written to the disk', async () => {
   const { read, cacheDir } = await openPreviews(article);
   const noFolder = join(cacheDir, 'file');
   await writeFile(noFolder, '');
@@ -126,7 +126,7 @@ test('a site is not asked before somebody points at its link', async () => {
   expect(await read(SITE, { beforeHover: true })).toMatchObject({ title: 'Walk' });
 });
 
-test('the development road leads nowhere else, and a page cannot name a private picture', async () => {
+test('links, redirects and pictures can’t reach the development server by its own address', async () => {
   const answers: Record<string, Answer> = {};
   const { read, asked, getPublic, sitesUrl } = await openPreviews(answers);
   answers['/out'] = status(302, { location: `${sitesUrl}/secret` });
@@ -147,13 +147,13 @@ test.each([
   ['a file', file('application/pdf', '<title>No</title>'), null, 2],
   ['a failing site', status(503), expect.any(LinkUnreachable), 2],
   ['a broken connection', (response: ServerResponse) => response.destroy(), expect.any(LinkUnreachable), 2],
-])('%s has no preview, and is remembered only if that will last', async (_, answer, outcome, reads) => {
+])('%s has no preview, and only a lasting failure is remembered', async (_, answer, outcome, reads) => {
   const { read, asked } = await openPreviews({ '/': answer, '/login': page('<title>Welcome</title>') });
   for (const _ of [1, 2]) expect(await read(SITE).catch((error: unknown) => error)).toEqual(outcome);
   expect(asked.filter((path) => path === '/')).toHaveLength(reads);
 });
 
-test('an older preview outlasts a failing site, a damaged file is read again, and old files go', async () => {
+test('an older preview outlasts a failing site, a damaged one is fetched again, and old files are deleted', async () => {
   const answers = { ...article };
   const { read, clock, cacheDir } = await openPreviews(answers);
   await read(SITE);
@@ -171,7 +171,7 @@ test('an older preview outlasts a failing site, a damaged file is read again, an
   expect(await readdir(folder)).toEqual(['notes.txt']);
 });
 
-test('a preview from before drawings were kept out serves on without them', async () => {
+test('a preview that was stored before drawings were excluded is shown without them', async () => {
   const { read, asked, cacheDir } = await openPreviews(article);
   await read(SITE);
   asked.length = 0;

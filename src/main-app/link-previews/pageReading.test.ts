@@ -46,7 +46,7 @@ const noise = (width: number, height: number) =>
     },
   });
 
-test('probes believe the picture, not its wrapping', async () => {
+test('a picture’s size is read from the picture, not from the file around it', async () => {
   const directory = Buffer.from([0, 0, 1, 0, 1, 0, ...Array<number>(12).fill(0), 22, 0, 0, 0]);
   expect(readIconFileSize(directory)).toEqual({ width: 256, height: 256 });
   const png = await noise(300, 400).png().toBuffer();

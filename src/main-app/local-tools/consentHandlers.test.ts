@@ -139,7 +139,7 @@ test('an approval that was withdrawn or retired allows nothing, and the others s
   ]);
 });
 
-test('a page records nothing for another computer, no mail, and no grant against the team', async () => {
+test('a page can’t approve a mail or another computer’s actions, or grant what the team forbids', async () => {
   const { host } = setUp('ask');
   await expect(
     host.recordLocalToolApproval({ approvalId: 'r1', ...command, machineId: 'that' }),

@@ -13,7 +13,7 @@ import { createMainTasks } from '../mainTasks.ts';
 import { createMainEdgeHandlers, type ServingArea } from './createMainEdgeHandlers.ts';
 import { serveMainRpcEdge } from './serveMainRpcEdge.ts';
 
-/** What a test doesn't call has to be served all the same. */
+/** Adds the methods that a test doesn't call, since each has to be served. */
 function withTheRest(areas: ServingArea[]): ServingArea[] {
   const known = new Set(areas.flatMap(({ handlers }) => handlers.flatMap(Object.keys)));
   const others = Object.keys(mainRpcEdge.methods).filter((method) => !known.has(method));
@@ -64,7 +64,7 @@ test('only the app’s own documents reach the handlers', async () => {
   );
 });
 
-test('what is pressed for an account that has left is done for no other one', async () => {
+test('an action for an account that has left isn’t carried out for the next one', async () => {
   const act = vi.fn();
   const handlers = {
     allowMivrenTraining: act,
@@ -100,11 +100,11 @@ test('what is pressed for an account that has left is done for no other one', as
   await expect(current.getMivrenTrainingSetting()).rejects.toMatchObject(refusal);
 });
 
-test('the account that a page shows is none of a call’s own arguments', async () => {
+test('the account that a page shows isn’t passed on among a call’s arguments', async () => {
   const reportClientFailure = vi.fn(async () => {});
   const { open } = await serve([{ name: 'telemetry', handlers: [{ reportClientFailure }] }]);
   const client = (await open({ isAdmitted: true })).clientOf(undefined, 'ada');
-  // A report that may hold no field but these.
+  // A report that may have no other fields.
   const report = {
     kind: 'connect_apps_ready',
     surface: 'section',
@@ -118,7 +118,7 @@ test('the account that a page shows is none of a call’s own arguments', async 
   expect(reportClientFailure).toHaveBeenCalledExactlyOnceWith(report, expect.anything());
 });
 
-test('a method in two areas ends the start, and so does one in none', () => {
+test('a method served by two areas, or by none, stops the start', () => {
   const area = (name: string): ServingArea => ({ name, handlers: [{ isWindowShown: async () => true }] });
   expect(() => createMainEdgeHandlers([area('desktop'), area('box')])).toThrow(
     '"isWindowShown" is served by the areas desktop and box',

@@ -56,7 +56,7 @@ async function openDesktopBus(folder: string) {
   return { notice: services.notice, shown, click };
 }
 
-test('what a Bot in the box or on the server says reaches the desktop once, opens its chat, and goes when read', async () => {
+test('a message from a box or server Bot brings one notification, which opens its chat and goes when read', async () => {
   const bench = await openBoxBench();
   onTestFinished(bench.close);
   const { notice, shown, click } = await openDesktopBus(bench.folder);

@@ -148,7 +148,7 @@ test.for<[string, Partial<NotificationCenterDeps>, Client]>([
   expect([outcomes, (await onDesktop()).length]).toEqual([[outcome], outcome === 'delivered' ? 1 : 0]);
 });
 
-test('what a Bot says before its name is known comes with the name, but never to the next account', async () => {
+test('a notification waits for its Bot’s name, and never reaches the next account', async () => {
   const [stays, leaves] = [open(), open()];
   for (const { take } of [stays, leaves]) take(wrote(1), wrote(2));
   leaves.center.reset();
@@ -159,7 +159,7 @@ test('what a Bot says before its name is known comes with the name, but never to
   expect(await stays.onDesktop()).toEqual([]);
 });
 
-test('the box speaks for its own Bots, and one that is deleted takes its notification along', async () => {
+test('only the box notifies for its own Bots, and deleting a Bot removes its notification', async () => {
   const { center, take, onDesktop } = open();
   const list = (status: AgentStatusFrame) =>
     center.takeBoxRoster({ agents: [{ identity: ada, status }], isWhole: false });

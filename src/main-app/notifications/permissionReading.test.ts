@@ -17,7 +17,7 @@ test.each([
   expect(await read()).toMatchObject(expected);
 });
 
-test('a computer that can’t say is a reading, too', async () => {
+test('a permission that can’t be read comes with the reason', async () => {
   const failing = answering(() => Promise.reject(new RangeError('away')));
   expect(await createPermissionReader({ platform: 'darwin', loadNative: failing })()).toMatchObject({
     reason: 'read_failed',

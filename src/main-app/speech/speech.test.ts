@@ -72,7 +72,7 @@ test('a service that refuses ends the dictation, and stopping it says why', asyn
   await expect(sessions.stop(sessionId)).rejects.toThrow();
 });
 
-test('a line that has died doesn’t pass for the end of what was said', async () => {
+test('a dictation whose connection has died fails instead of ending normally', async () => {
   await bench.cloud.control.setFault({ call: 'StreamStt', does: { kind: 'hold-reply' } });
   const clock = createManualClock();
   const { openDictation } = createTranscriptionClient({ access: bench.access, clock });
@@ -84,7 +84,7 @@ test('a line that has died doesn’t pass for the end of what was said', async (
   await expect(stopped).rejects.toThrow(DeadlineExceededError);
 });
 
-test('words that come after the last press are told at once, so a line that dies takes none along', async () => {
+test('words that come after the dictation was stopped reach the page at once, in case the connection dies', async () => {
   const events: HostEvents['dictation-text'][] = [];
   const lastWords = Promise.withResolvers<string>();
   let hear = (_text: string) => {};
@@ -104,7 +104,7 @@ test('words that come after the last press are told at once, so a line that dies
   expect(events).toEqual([{ sessionId, text: 'Bring the dog' }]);
 });
 
-test('a recorded clip is written down as a whole, and one without sound isn’t sent', async () => {
+test('a recorded clip is transcribed as a whole, and one without sound isn’t sent', async () => {
   const { transcribe } = createTranscriptionClient({ access: bench.access, clock: realClock });
   const clip = { audio: speech, mimeType: 'audio/webm;codecs=opus', language: 'auto' };
   expect(await transcribe(clip)).toEqual({ text: 'Bring the dog', transcriptionTimeMs: 1 });

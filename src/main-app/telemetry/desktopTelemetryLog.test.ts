@@ -54,7 +54,7 @@ interface SentLog {
   metadata: Record<string, string>;
 }
 
-/** What has come in the name of an account, each entry as often as it came. */
+/** The entries received for an account, repeats included. */
 async function received(account: string | undefined) {
   const calls = await bench.cloud.control.calls({ call: 'SubmitLogs' });
   return calls
@@ -102,12 +102,12 @@ test('what one account has left behind never goes out in another’s name', asyn
   next.senders.record('tamb.desktop.edge_failed', 'warn', note('of-bob'));
   await next.senders.finish();
   expect((await received('bob@example.test')).map(({ metadata }) => metadata.leg)).toEqual(['of-bob']);
-  // How many were given up is all that is told of them.
+  // Only the number of dropped entries is reported.
   const told = JSON.stringify(await control.calls({ call: 'SubmitLogs' }));
   expect(told).toContain('account_rotated');
 });
 
-test('what an account had to tell when it signed out goes out once it is back', async () => {
+test('entries that an account couldn’t send before its sign-out are sent once it is back', async () => {
   const { control } = bench.cloud;
   const { accounts, senders } = await start();
   await control.setFault({ call: 'SubmitLogs', does: backendRefusal('unavailable') });
@@ -121,7 +121,7 @@ test('what an account had to tell when it signed out goes out once it is back', 
   expect((await received('ada@example.test')).map(({ metadata }) => metadata.leg)).toEqual(['of-ada']);
 });
 
-test('what a start had to tell that never learned who was signed in goes out with the next one', async () => {
+test('entries from a start that never learned who was signed in are sent by the next one', async () => {
   const locked = await start({}, { isKeyringLocked: true });
   locked.senders.record('tamb.desktop.edge_failed', 'warn', note('locked'));
   await locked.senders.finish();
@@ -130,7 +130,7 @@ test('what a start had to tell that never learned who was signed in goes out wit
   expect((await received('ada@example.test')).map(({ metadata }) => metadata.leg)).toEqual(['locked']);
 });
 
-test('once the user lets nothing be kept nothing leaves, nor what waited from before', async () => {
+test('once the user forbids storage, nothing is sent, not even what waited from before', async () => {
   const { control } = bench.cloud;
   const { accounts, senders } = await start();
   await control.setFault({ call: 'SubmitLogs', does: backendRefusal('unavailable') });
@@ -158,7 +158,7 @@ test('once the user lets nothing be kept nothing leaves, nor what waited from be
   expect(spills()).toEqual([]);
 });
 
-test('sign-ins are told without an account, and what people do only if they may be asked', async () => {
+test('sign-ins are reported without an account, and usage only if analytics are on', async () => {
   const { senders } = await start({ TAMB_DISABLE_ANALYTICS: '1' });
   senders.recordSignIn('info', { phase: brandLiteralEnum('boot_gate') });
   senders.track('tamb.bot_create.menu_opened', {});

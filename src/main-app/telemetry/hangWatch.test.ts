@@ -3,7 +3,7 @@ import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { watchForHangs } from './hangWatch.ts';
 
-test('a window that stops answering is told once, and when it answers again', async () => {
+test('a window that stops answering is reported once, and again when it answers', async () => {
   const { runtime, page, settled } = createRuntimeDouble();
   const clock = createManualClock();
   const window = runtime.windows.open({ title: '', content: { width: 1, height: 1 }, page: {} });

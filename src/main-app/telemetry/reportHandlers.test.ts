@@ -89,7 +89,7 @@ test('a report about sharing has just the fields of its event', async () => {
   ]);
 });
 
-test('an opened page is told by a hash of its id, and as a revisit when it came from the library', async () => {
+test('an opened page is reported by a hash of its id, and as a revisit when it came from the library', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
   const telemetry = createTelemetry({ senders, onRefused });
@@ -107,7 +107,7 @@ test('an opened page is told by a hash of its id, and as a revisit when it came 
   expect(onRefused).not.toHaveBeenCalled();
 });
 
-test('the measures of a send lose none of their figures', async () => {
+test('a send’s measurements are reported with all their figures', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
   const telemetry = createTelemetry({ senders, onRefused });

@@ -15,13 +15,13 @@ test.each([
   [`before\n${key(3)}\nafter`, 'before\n<redacted>\nafter', 1],
   [`cut\n${key(3)}\nafter`.slice(60), '<redacted>\nafter', 1],
   ['nothing to hide', 'nothing to hide', 0],
-])('of %j, the report says %j', async (line, expected, redactionCount) => {
+])('the log line %j is reported as %j', async (line, expected, redactionCount) => {
   const paths = [{ path: '/Applications/Orvo Bot.app/Contents', by: '<app>' }];
   const sanitized = await sanitizeLogTail(Buffer.from(line), { home: '/Users/ada', paths });
   expect(sanitized).toMatchObject({ sanitizedText: expected, redactionCount });
 });
 
-test('a key that is longer than a step of the work is taken out whole', async () => {
+test('a key that is longer than one step of the work is redacted as a whole', async () => {
   const text = `${'line\n'.repeat(10_000)}${key(10_000)}\nend`;
   const { sanitizedText, redactionCount } = await sanitizeLogTail(Buffer.from(text), { home: '', paths: [] });
   expect(sanitizedText.slice(50_000)).toBe('<redacted>\nend');

@@ -18,7 +18,7 @@ const untyped = (telemetry: Telemetry) =>
     track(event: string, properties: object): void;
   };
 
-test('lets out nothing that a person wrote but the search of the marketplace', () => {
+test('sends nothing that a person wrote, except searches of the marketplace', () => {
   const senders = sendersThat(() => {});
   const telemetry = untyped(createTelemetry({ senders }));
   const written = 'Zanzibar, ask Ann';
@@ -34,7 +34,7 @@ test('lets out nothing that a person wrote but the search of the marketplace', (
   ]);
 });
 
-test('keeps known fields, and names each other one once without its value', () => {
+test('keeps known fields, and reports each unknown one once, without its value', () => {
   const senders = sendersThat(() => {});
   const onRefused = vi.fn();
   const telemetry = createTelemetry({ senders, onRefused });
@@ -50,7 +50,7 @@ test('keeps known fields, and names each other one once without its value', () =
   expect(onRefused.mock.calls).toEqual([['tamb.desktop.edge_failed path'], ['tamb.diary']]);
 });
 
-test('never fails whoever reports', () => {
+test('never passes a failure on to its caller', () => {
   const senders = sendersThat(() => {
     throw new Error('full');
   });

@@ -34,7 +34,7 @@ test.each<[string, runs: [string, number][], delayMs: number, string | null]>([
   expect(meter.take(delayMs)).toBe(expected);
 });
 
-test('nobody sees a minimized window, nor any while the screen is locked', async () => {
+test('a window counts as hidden while it is minimized or the screen is locked', async () => {
   const { runtime, system } = createRuntimeDouble({});
   const tracker = createWindowVisibilityTracker({ windows: runtime.windows, power: runtime.system.power });
   const changes: string[] = [];

@@ -100,7 +100,7 @@ test('a page reaches the speech service from the credential to the end of its ca
   lines.note(page, { callId: 'one', isLive: false });
   expect([open, lines.isCallLive()]).toEqual([['wss://speech.example/b'], false]);
   lines.note(page, { callId: 'two', isLive: true });
-  // Taken up again, the call goes on by the newer way.
+  // A resumed call uses the newer address.
   lines.open(page, 'wss://speech.example/c');
   await clock.advance(10 * 60_000);
   expect(open).toEqual(['wss://speech.example/c']);
@@ -116,7 +116,7 @@ test('a page reaches the speech service from the credential to the end of its ca
   expect([open, lines.isCallLive()]).toEqual([[], false]);
 });
 
-test('a server Bot does a task from its call, and the record is kept once', async () => {
+test('a server Bot takes on a task from its call, and the call’s record is kept once', async () => {
   const requests = callActions({ readTimeZone: () => ' Asia/Tokyo ' });
   const perform = (method: string, args: object) =>
     requests[method]!(args, { access: bench.access, signal: new AbortController().signal });
@@ -198,7 +198,7 @@ test('the model is told whom it speaks for and with', () => {
   expect(bare.greeting.direction).not.toContain('description');
 });
 
-test('the harness of the backend answers in the same form', async () => {
+test('the backend’s harness answers in the same form as the local one', async () => {
   const relay = createHarnessRelay({ access: bench.access, readTimeZone: () => ' ' });
   const own = localVoiceCallSessionPlan(planned);
   const plan = await relay.session({ agentId, agentName: 'Juniper', userName: null });
@@ -217,7 +217,7 @@ function relayAnswering(body: Uint8Array<ArrayBuffer>) {
   return createHarnessRelay({ access: { ...bench.access, fetch }, readTimeZone: () => null });
 }
 
-test('a call comes about also when the backend has nothing to say on how it opens', async () => {
+test('a call starts even if the backend doesn’t say how to open it', async () => {
   const nothing = relayAnswering(new Uint8Array());
   expect(await nothing.session({ agentId, agentName: 'Juniper' })).toMatchObject({
     tools: [],
@@ -226,7 +226,7 @@ test('a call comes about also when the backend has nothing to say on how it open
   });
 });
 
-test('what a tool has answered reaches the model, also without a word on how it went', async () => {
+test('a tool’s output reaches the model even without a status', async () => {
   const output = { kind: { case: 'stringValue', value: 'taken' } } as const;
   const answer = create(VoiceCallHarnessToolResponseSchema, { output });
   const relay = relayAnswering(toBinary(VoiceCallHarnessToolResponseSchema, answer));

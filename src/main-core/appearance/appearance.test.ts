@@ -53,7 +53,7 @@ test('pages follow the system’s appearance while the user leaves it to the sys
   expect(told.mock.calls).toEqual([[{ preference: 'system', resolved: 'dark' }]]);
 });
 
-test('a choice that can’t be kept is none', async () => {
+test('a theme or language that can’t be saved isn’t applied', async () => {
   writeFileSync(settingsPath(), '{');
   const { controller, told } = startTheme();
   expect(() => controller.setPreference('dark')).toThrow('unreadable');
@@ -68,7 +68,7 @@ test.each(['light', 'dark'] as const)('a %s window has the colour of its page', 
   expect(resolveThemeColor({ value: 'chrome', theme: windowThemes[name] })).toBe(chrome);
 });
 
-test('a colour may go by the name of another, but not in circles', () => {
+test('a colour may refer to another by name, but not in a cycle', () => {
   const theme = { id: 'odd', colors: { a: 'b', b: 'white', c: 'd', d: 'c', e: 'nothing' } };
   expect(resolveThemeColor({ value: 'a', theme })).toBe('#ffffff');
   expect(() => resolveThemeColor({ value: 'c', theme })).toThrow('odd: reference cycle through c');

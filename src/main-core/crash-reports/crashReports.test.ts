@@ -99,7 +99,7 @@ test('a report tells where the app failed, and nothing that a person wrote', asy
   await reporting.finish(1000);
 });
 
-test('of a user who lets nothing be kept nothing leaves, nor what waited until that was known', async () => {
+test('nothing is sent for a user who forbids storage, not even reports that waited until this was known', async () => {
   const { crashReports, reporting } = await start({ mayLeave: false });
   crashReports.captureException(new Error('the end'), { level: 'fatal' });
   await vi.waitFor(async () => expect(queue()).toHaveLength(2));
@@ -111,7 +111,7 @@ test('of a user who lets nothing be kept nothing leaves, nor what waited until t
   expect(await cloud.control.calls()).toEqual([]);
 });
 
-test('what waited to know whether an account lets it leave doesn’t leave with the next one', async () => {
+test('reports that waited for one account’s permission aren’t sent for the next one', async () => {
   let mayLeave: boolean | undefined;
   const { crashReports, reporting } = await start({ mayLeave: () => mayLeave });
   reporting.syncTambSentryAccount(ada);
@@ -124,7 +124,7 @@ test('what waited to know whether an account lets it leave doesn’t leave with 
   expect(await arrived('event')).toEqual([]);
 });
 
-test('of a start that failed only the fact leaves, and what waits goes on waiting', async () => {
+test('a failed start sends only its failure, and leaves the waiting reports alone', async () => {
   const offline = await start();
   await vi.waitFor(async () => expect(queue()).toHaveLength(1));
   await offline.reporting.finish(0);
@@ -141,7 +141,7 @@ test('of a start that failed only the fact leaves, and what waits goes on waitin
   expect(queue()).toEqual(waiting);
 });
 
-test('a quit loses no report to a service that hangs', async () => {
+test('no report is lost when the app quits while the service hangs', async () => {
   await cloud.control.setFault({ call: '/crash-reports/api/1/envelope/', does: { kind: 'hold-reply' } });
   const { crashReports, reporting } = await start();
   reporting.syncTambSentryAccount({ kind: 'logged-out' });
@@ -151,7 +151,7 @@ test('a quit loses no report to a service that hangs', async () => {
   expect(queue()).toHaveLength(3);
 });
 
-test('reports wait on disk for the network, and a run that was cut off is told once', async () => {
+test('reports wait on disk for the network, and a killed run is reported once', async () => {
   const killed = await start({ isOffline: true });
   killed.reporting.syncTambSentryAccount({ kind: 'logged-out' });
   killed.crashReports.captureException(new Error('offline'));

@@ -70,7 +70,7 @@ test.each([
   expect(app.focus).toHaveBeenCalledOnce();
 });
 
-test('a flood of links is cut, and repeats count once', async () => {
+test('a flood of links is limited, and repeats count once', async () => {
   const { clock, intake, life, opened, outcomes } = start();
   const open = (count: number) => {
     for (let id = 1; id <= count; id++) life.raiseLink(agent(id));
@@ -123,7 +123,7 @@ test('links wait while the page is away, and come again after a reload', async (
   expect(opened()).toEqual([]);
 });
 
-test('a load that was given up leaves the page able to take links', async () => {
+test('a page can still take links after a load was given up', async () => {
   const { hands, intake, life, opened, window } = start();
   intake.watchRenderer(window.page);
   await window.page.load('https://app.tamb.invalid/');
@@ -162,7 +162,7 @@ test('a link brings the app forward also when it waits already, or belongs to a 
   expect(await raises(agent('..'))).toBe(0);
 });
 
-test('the primary instance alone takes links, and asks the system for them', async () => {
+test('only the primary instance takes links and registers for them', async () => {
   const primary = start();
   const other = start({ isPrimaryInstance: false, argv: [agent('ada')] });
   other.life.raiseLink(agent('bo'));

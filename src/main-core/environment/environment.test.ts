@@ -8,7 +8,7 @@ import { refuseIsolatedRequests } from './isolatedRequests.ts';
 const read = (env: Record<string, string>, facts = {}) =>
   readDesktopEnvironment(env, createRuntimeDouble({ facts }).runtime);
 
-test('an unconfigured app is what it says it is, and its child processes say the same', () => {
+test('an unconfigured app reports its real version to its child processes and the backend', () => {
   const environment = read({ TAMB_LAB: 'true', TAMB_BACKEND_URL: '' }, { appVersion: '2.1.0' });
   expect(environment).toMatchObject({
     packaged: true,
@@ -24,7 +24,7 @@ test('an unconfigured app is what it says it is, and its child processes say the
   });
 });
 
-test('only an unpackaged app has a road to the made-up sites', () => {
+test('only an unpackaged app can reach the development sites', () => {
   const env = { TAMB_DEV_SITES_URL: 'http://127.0.0.1:4000/sites' };
   expect(read(env, { isPackaged: true }).devSitesUrl).toBeNull();
   expect(read(env, { isPackaged: false }).devSitesUrl?.port).toBe('4000');
@@ -62,7 +62,7 @@ test.each([
   expect(read(env, { isPackaged: false })).toMatchObject(expected);
 });
 
-test('an address that can’t be used fails whoever asks for it, not the start', () => {
+test('an unusable backend address fails when it is read, not at the start', () => {
   const { backend } = read({ TAMB_BACKEND_URL: 'file:///etc' });
   expect(() => backend.backendUrl).toThrow('http:// or https://');
 });
@@ -106,7 +106,7 @@ test('no request leaves an isolated deployment', () => {
   expect(log.mock.calls.map(([line]) => line.split('origin=')[1])).toEqual([...new Set(refused)]);
 });
 
-test('everybody’s backend has no domain that only its own services share', () => {
+test('an isolated deployment on the public backend refuses the other hosts of its domain', () => {
   const { isolatedDeployment } = read({ ...isolated, TAMB_BACKEND_URL: 'https://api.mivren.invalid' });
   expect(isolatedDeployment?.refuses('https://other.mivren.invalid')).toBe(true);
 });

@@ -23,7 +23,7 @@ const event: SkevReliabilitySignal = {
   errorClass: 'type_error',
 };
 
-test('a row can be read again, and takes its level from its reason', () => {
+test('a row can be parsed back, and takes its level from its reason', () => {
   const start: SkevReliabilitySignal = { kind: 'startup', outcome: 'partial', phases: { window: 12 } };
   const row = reliabilityRowOf(start, context, 5);
   expect(row?.level).toBe('warn');
@@ -52,7 +52,7 @@ test.each([
   });
 });
 
-test('no row leaves with a field that it has no name for, or a time that is none', () => {
+test('a row leaves out unknown fields, and is refused with an invalid time', () => {
   const told = { ...event, note: 'Ann’s diary' };
   expect(JSON.stringify(reliabilityRowOf(told, context, 5))).not.toContain('diary');
   expect(parseSkevReliabilityRow(rowMetadataOf(event, context), 0.5)).toMatchObject({ reason: 'bad_number' });

@@ -31,7 +31,7 @@ beforeEach(() => {
   service = [];
 });
 afterEach(async () => {
-  // What has arrived is still to leave the outbox.
+  // Rows that have arrived still have to leave the outbox.
   for (const run of runs.splice(0)) await run.finish();
   rmSync(folder, { recursive: true });
 });
@@ -69,7 +69,7 @@ const markers = () =>
     .map((file) => readFileSync(join(folder, file), 'utf8'))
     .join();
 
-test('rows wait for the service, those of a run that was killed too, and arrive once', async () => {
+test('rows wait for the service and arrive once, also those of a killed run', async () => {
   service = null;
   const killed = start();
   await vi.waitFor(() => expect(outbox()).toContain('session_start'));
@@ -131,7 +131,7 @@ test('failures that repeat are dropped and counted, and all else is kept', async
 test('an error goes at once, all else with the next batch, and nothing that is too old', async () => {
   const reliability = start();
   await vi.waitFor(() => expect(sent()).toEqual(['session_start none']));
-  // Until then, what is taken goes out at once with the batch before.
+  // Until the outbox is empty, new rows go out at once with the batch before.
   await vi.waitFor(() => expect(outbox()).toBe(''));
   service = [];
   reliability.take({ kind: 'boot', outcome: 'ready', cause: 'none', durationMs: 5 }, clock.now());
@@ -159,7 +159,7 @@ test('a row that is written while others are on their way isn’t lost', async (
   await vi.waitFor(() => expect(sent()?.slice(1)).toEqual(['blank_window none', 'crash_loop none']));
 });
 
-test('a session whose telling was cut off is never told again', async () => {
+test('a session whose report was interrupted is never reported again', async () => {
   const disk = createMarkerDisk(folder, () => {});
   const marker = {
     pid: 1,

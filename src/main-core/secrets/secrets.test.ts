@@ -31,7 +31,7 @@ async function signIn(storage: ReturnType<typeof start>, name: string, issue?: n
   await storage.writeSecret('refresh-token', `refresh ${name}`);
 }
 
-test('accounts outlive the process, sealed, and one of them is active', async () => {
+test('saved accounts survive a restart, sealed, and one of them is active', async () => {
   const secrets = keyring();
   const first = start(secrets);
   await signIn(first, 'Ada');
@@ -64,7 +64,7 @@ test('accounts outlive the process, sealed, and one of them is active', async ()
   await expect(next.writeSecret('selected-team', '7')).rejects.toThrow('requires an active saved account');
 });
 
-test('a pair that is handed back leaves nobody active', async () => {
+test('handing back an account’s tokens leaves no account active', async () => {
   const storage = start();
   await signIn(storage, 'Ada', 2);
   await storage.saveMivrenAuthTokensForAccount(
@@ -99,7 +99,7 @@ test.each([
   expect(await start(secrets).readAccessTokenSecret()).toMatchObject({ kind });
 });
 
-test('a keyring that answers late takes what was written meanwhile', async () => {
+test('a sign-in that is written before the keyring answers is saved with it', async () => {
   const secrets = keyring();
   const storage = start(secrets);
   expect(storage.isEncryptedStorageAvailable()).toBe(false);
@@ -109,7 +109,7 @@ test('a keyring that answers late takes what was written meanwhile', async () =>
   expect(await start(secrets).readAccessTokenSecret()).toEqual({ kind: 'present', value: tokenOf('Ada') });
 });
 
-test('what somebody else has written since is read with the next question', async () => {
+test('the next read sees what another instance has written', async () => {
   const secrets = keyring();
   const [one, other] = [start(secrets), start(secrets)];
   for (const name of ['Ada', 'Bob']) {
@@ -144,7 +144,7 @@ test.each([
   expect(await start().readSecret('access-token')).toBeNull();
 });
 
-test('a list of accounts that can’t be read doesn’t keep anybody out', async () => {
+test('an unreadable list of accounts doesn’t prevent a sign-in', async () => {
   writeFileSync(path(), '{"accounts":"half a rec"}');
   const storage = start();
   await signIn(storage, 'Ada');
@@ -157,7 +157,7 @@ test('a list of accounts that can’t be read doesn’t keep anybody out', async
   expect(JSON.parse(readFileSync(path(), 'utf8'))).toMatchObject({ accounts: 'half a rec' });
 });
 
-test('a sign-out that the disk refuses is no sign-out', async () => {
+test('a sign-out that can’t be written to the disk fails', async () => {
   const secrets = keyring();
   await signIn(start(secrets), 'Ada');
   rmSync(path());
@@ -166,7 +166,7 @@ test('a sign-out that the disk refuses is no sign-out', async () => {
 });
 
 test.each(['available', 'missing'] as const)(
-  'tokens in the clear leave the disk: keyring %s',
+  'plaintext tokens are removed from the disk: keyring %s',
   async (kind) => {
     const inClear = (value: string) => `plaintext:${Buffer.from(value).toString('base64')}`;
     writeFileSync(
@@ -201,7 +201,7 @@ test('entries of one account move into the list of accounts', async () => {
   expect(await storage.listSavedAccounts()).toMatchObject({ activeAccountId: bob });
 });
 
-test('a computer without a readable id keeps one for the run', async () => {
+test('if the computer’s id can’t be read, one id is kept for the run', async () => {
   const idPath = join(folder, 'machine-id.json');
   writeFileSync(idPath, '{"version":2}');
   const machineId = await getOrCreateMachineId(idPath);

@@ -23,7 +23,7 @@ const stored = () => JSON.parse(readFileSync(path, 'utf8'));
 const ada = 'ada' as AccountScope;
 const bob = 'bob' as AccountScope;
 
-test('a file of defaults is made with the first change, for its owner alone', () => {
+test('the first change creates the settings file with all defaults, for its owner alone', () => {
   const settings = open();
   expect([settings.getThemePreference(), settings.getLocalToolPermission()]).toEqual(['system', 'ask']);
   expect(readdirSync(folder)).toEqual([]);
@@ -56,7 +56,7 @@ test.each([
   ['a later version', () => writeFileSync(path, '{"version":2}'), '{"version":2}'],
   ['a member that makes no sense', () => writeFileSync(path, '{"localToolPermission":1}'), null],
   ['a file that the system won’t read', () => mkdirSync(path), null],
-])('%s is kept, and only gives way to a change that takes a freedom away', (_, damage, bytes) => {
+])('%s is kept until a change withdraws a permission', (_, damage, bytes) => {
   damage();
   const settings = open();
   expect(settings.getThemePreference()).toBe('system');
@@ -77,7 +77,7 @@ test.each([
   expect(open().getThemePreference()).toBe('dark');
 });
 
-test('a damaged file is restored as it was last, and its bytes are kept', () => {
+test('a damaged file is restored to its last good state, and its bytes are kept', () => {
   const settings = open();
   settings.scopeToAccount(ada);
   settings.setThemePreference('dark');
@@ -92,7 +92,7 @@ test('a damaged file is restored as it was last, and its bytes are kept', () => 
   expect(settings.getThemePreference()).toBe('system');
 });
 
-test('who is signed in is known while the file can’t be read, and costs no account its settings', () => {
+test('while the file can’t be read, the active account is still known, and no account loses its settings', () => {
   const repaired = {
     themePreference: 'dark',
     activeAccountScope: bob,
@@ -149,7 +149,7 @@ test('each refusal is logged once, until the file has been readable again', () =
   expect(refusals()).toHaveLength(2);
 });
 
-test('accounts keep their settings apart, and the first takes over those of nobody', () => {
+test('accounts keep their settings apart, and the first takes over those from before the sign-in', () => {
   const settings = open();
   settings.setMcpCustomInstructionsByServerId({ mail: 'be brief' });
   settings.setPinnedAgentIds(['a', 'a']);
@@ -215,7 +215,7 @@ test('a team’s ceiling lowers what the user allows, and never raises it', () =
   }
 });
 
-test('whoever waits for an answer learns that the user has chosen meanwhile', async () => {
+test('choosing the same value again counts as a choice, but only a change has effects', async () => {
   const reactions = {
     onLocalToolPermissionNever: vi.fn(async () => {}),
     onMessagesEnabledChanged: vi.fn(async () => {}),

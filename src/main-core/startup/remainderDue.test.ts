@@ -62,7 +62,7 @@ test.each<[string, (start: Opened) => void, string | null]>([
   expect(await start.after()).toBe(expected);
 });
 
-test('a quit that begins at the last moment still counts', async () => {
+test('a quit just before the second stage begins still stops it', async () => {
   const start = open();
   start.hands.crash();
   await start.settled();
@@ -70,7 +70,7 @@ test('a quit that begins at the last moment still counts', async () => {
   expect(await start.after()).toBe('quitting');
 });
 
-test('the first files are those of the document and of its first request, but none that a view may ask for', () => {
+test('startup assets are those of the document and its own dynamic imports, but none that a view may load', () => {
   const folder = mkdtempSync(join(tmpdir(), 'pages-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   mkdirSync(join(folder, '.vite'));

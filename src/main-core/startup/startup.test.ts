@@ -59,7 +59,7 @@ function startHold() {
   return { clock, hold, note, reported };
 }
 
-test('the services wait for a page that is painting, and for none that isn’t', async () => {
+test('the services wait while a page is painting, and only then', async () => {
   const { clock, hold, note, reported } = startHold();
   const entered = vi.fn();
   const enter = (leg: 'experiments' | 'connector') => void hold.enter(leg).then(() => entered(leg));
@@ -82,7 +82,7 @@ test('the services wait for a page that is painting, and for none that isn’t',
   expect(reported).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ renderer_hold: 1500 }));
 });
 
-test('a page that never paints costs the longest hold, once', async () => {
+test('a page that never paints delays the services once, for the longest hold', async () => {
   const { clock, hold, note } = startHold();
   await note(RENDERER_ALIVE_CHANNEL);
   const entered = vi.fn();

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { messages } from '../startup/messages.ts';
 import { createHostTexts } from './hostTexts.ts';
 
-test('what goes to a page stays English where pages do', async () => {
+test('texts for pages stay English in a language that pages don’t have', async () => {
   const texts = createHostTexts(['es']);
   const quit = () => [texts.locale, texts.say(messages.quit), texts.forPages.say(messages.quit)];
   await texts.showLanguage('es');

@@ -52,7 +52,7 @@ test.each([
   ],
   ['mailto:a@b.example?%61ttachment=/etc/passwd#&attach=/etc/passwd', 'mailto:a@b.example'],
   ['mailto:a@b.example&attach=x?body=?attach=y', 'mailto:a@b.example%26attach%3Dx?body=%3Fattach%3Dy'],
-])('no file goes along with %s', async (url, opened) => {
+])('a mail link can’t attach a file: %s', async (url, opened) => {
   const openUrl = vi.fn(async () => {});
   await createOpenOutside({ platform: 'linux' }, openUrl)(url);
   expect(openUrl).toHaveBeenCalledWith(opened);
@@ -78,7 +78,7 @@ test.each([
   expect(seen.openedUrls).toHaveLength(isOpened ? 1 : 0);
 });
 
-test('a link opens after a gesture of the user, once, and only where links belong', async () => {
+test('only a canvas can open a link, once for each gesture of the user', async () => {
   const { runtime, page } = createRuntimeDouble();
   const window = runtime.windows.open({ title: 'Main', content: { width: 800, height: 600 }, page: {} });
   const hands = page(window.page);

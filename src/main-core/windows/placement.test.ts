@@ -45,7 +45,7 @@ test.each([
     '{"version":2,"normalBounds":{"x":0,"y":0,"width":9,"height":9},"isMaximized":true}',
   ],
   ['that lacks a field', '{"version":1,"normalBounds":{"x":0,"y":0,"width":9,"height":9}}'],
-])('a state %s counts as none', (_, text) => {
+])('a window state %s is ignored', (_, text) => {
   const reportFailure = vi.fn();
   const file = createWindowStateFile({
     readTextFile: () => text,

@@ -82,7 +82,7 @@ function watchArchive() {
   return { ...opened, disk, relaunch, watch };
 }
 
-test('a page that would load from replaced files gets a new host instead, once', async () => {
+test('a page that would load from replaced files relaunches the app instead, once', async () => {
   const { disk, hands, relaunch, watch, window } = watchArchive();
   await window.page.load(document);
   expect(hands.follow(document)).toBe(true);

@@ -22,7 +22,7 @@ afterAll(async () => {
 
 const lastBody = async (call: string) => (await cloud.control.calls({ call })).at(-1)?.body;
 
-test('a prompt takes along what only this computer knows, and where its text came from', async () => {
+test('a prompt carries this computer’s id and abilities, and where its text came from', async () => {
   const prompt = {
     agentId: botIds.box,
     prompt: 'Set this up',
@@ -62,7 +62,7 @@ test.each(refused)('%s with %j is refused, and nothing goes out', async (method,
   expect(await cloud.control.calls()).toHaveLength(before.length);
 });
 
-test('what no gateway can do has its fixed answer', async () => {
+test('commands that no gateway supports get a fixed answer', async () => {
   const entry = { agentId: botIds.box, entryId: 'e1', cardIndex: 0 };
   expect(await opened.call('getPlaceDetails', { ...entry, placeId: 'p' })).toEqual({ status: 'unavailable' });
   expect(await opened.call('getMainAgent', {})).toEqual({ agentId: null });
@@ -71,7 +71,7 @@ test('what no gateway can do has its fixed answer', async () => {
 test.each([
   ['sendDraft', { draft: { type: 'slack-draft', draft: { target: '#all', body: 'Hi' } } }],
   ['resolveVirtualCardApproval', { requestId: 'r', resolution: 'approved' }],
-])('the next %s of a card waits until it is known what became of the last', async (call, answer) => {
+])('a second %s of a card waits for the outcome of the first', async (call, answer) => {
   await cloud.control.setFault({ call, times: 1, does: { kind: 'hold-reply' } });
   const send = () => opened.call(call, { agentId: botIds.box, entryId: 'twice', ...answer });
   const sent = Promise.allSettled([send(), send()]);
@@ -98,7 +98,7 @@ test('a payment that the gateway refused never reads as approved', async () => {
   expect(await opened.call('resolveVirtualCardApproval', approval)).toEqual({ status: 'approved' });
 });
 
-test("commands for the backend's Bots go through the host, and to the box only if nobody there knows them", async () => {
+test('commands for the backend’s Bots go through the host, and to the box only if the backend doesn’t know them', async () => {
   const asked: unknown[] = [];
   const answers: Record<string, ServerReadReply> = {
     sendPrompt: { status: 'ok', value: { accepted: true } },
@@ -166,7 +166,7 @@ test('a prompt that comes before the first roster waits to learn whose Bot it is
   expect(await restarted.call('sendPrompt', prompt)).toEqual({ accepted: true });
 });
 
-test('a backend that doesn’t list its Bots holds up no prompt for the box', async () => {
+test('a backend that doesn’t list its Bots doesn’t delay prompts for the box', async () => {
   for (const call of ['/v1/events', 'listAgents'])
     await cloud.control.setFault({ call, does: { kind: 'wait', ms: 20_000 } });
   const restarted = await openTestRuntime(cloud);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ServerReadReply } from '../../contracts/coordinator/serverReadReply.ts';
 import { createAgentDeletion } from './deleteAgents.ts';
 
-test('each Bot is deleted where it lives, and each ends deleted, refused or failed', async () => {
+test('each Bot is deleted where it lives, and reported as deleted, refused or failed', async () => {
   const inBox: [ids: string[], demand: string | undefined][] = [];
   const lines: string[] = [];
   const server: Record<string, ServerReadReply> = {

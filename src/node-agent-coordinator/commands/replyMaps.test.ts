@@ -22,7 +22,7 @@ test.each(outcomes)('which teams are offered to %s', (_, outcome, wanted) => {
   expect(outcome).toEqual(wanted);
 });
 
-test('a packed skill is whole or refused', () => {
+test('a malformed packed skill is refused', () => {
   const skill = { teamId: 1, name: 'n', displayName: 'N', description: '', pluginTarGzBase64: 'H4sI' };
   expect(parsePackedSkillReply({ ...skill, more: 1 })).toEqual(skill);
   expect(() => parsePackedSkillReply({ ...skill, teamId: '1' })).toThrow('Invalid packed skill reply');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createServerTurnRefresher } from './serverTurnRefresh.ts';
 
-test('however often a family is asked for while it is read, it is read once more', async () => {
+test('refreshes that are asked for during a read lead to one more read', async () => {
   const reads: PromiseWithResolvers<unknown>[] = [];
   const emitted: unknown[] = [];
   const lines: string[] = [];

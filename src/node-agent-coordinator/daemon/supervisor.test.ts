@@ -82,7 +82,7 @@ test.each([
   ['adopted', {}, false, []],
   [
     'left to finish beside a new one after an update',
-    // Of no proxy, as all versions write it.
+    // The fingerprint of no proxy, the same in all versions.
     { appVersion: '0.9.0', proxyFingerprint: '4f53cda18c2baa0c' },
     false,
     ['spawn'],
@@ -109,14 +109,14 @@ test('a running daemon is replaced once a file asks for the system’s proxy', a
   expect(seen).toEqual(['spawn', 'terminate', 'spawn']);
 });
 
-test('a daemon that never comes up is given up, and that is told once', async () => {
+test('a daemon that never comes up is given up, which is reported once', async () => {
   const { clock, seen, start } = setUp();
   await start();
   await clock.advance(300_000);
   expect(seen).toEqual([...Array<string>(6).fill('spawn'), 'respawn_limit']);
 });
 
-test('a park keeps the daemon without the box; a pause of the client stops it', async () => {
+test('parking keeps the daemon without the box; pausing the client stops it', async () => {
   const { paths, seen, publish, start } = setUp();
   const supervisor = await start();
   publish();
@@ -159,7 +159,7 @@ test('a credential that the backend refused is minted anew', async () => {
 });
 
 test.each(['a pause', 'the account’s leaving'])(
-  'a mint that ends after %s writes and starts nothing',
+  'a credential that is minted after %s isn’t written, and starts no daemon',
   async (what) => {
     const { paths, clock, seen, mints, start } = setUp();
     const minted = Promise.withResolvers<void>();

@@ -42,7 +42,7 @@ test('a prompt whose answer is lost goes out again only to a gateway that knows 
   for (const nonce of ['p1', 'p2']) expect(await shownOf(runtime, nonce)).toBe(1);
 });
 
-test('once a prompt may have arrived, a refusal of the second attempt isn’t told as its refusal', async () => {
+test('a prompt that may have arrived isn’t reported as refused when its second attempt is', async () => {
   const runtime = await openRuntime();
   await runtime.call('sendPrompt', promptOf('known'));
   await cloud.control.setFault(lostReply);
@@ -151,7 +151,7 @@ test('while the way to the box is missing nothing is sent, and the page learns w
   expect(await call('sendPrompt', promptOf('denied'))).toEqual({ accepted: true });
 });
 
-test('what a rebuilt box refuses by the stored way goes out once more by a fresh one, whose refusal counts', async () => {
+test('a call that a rebuilt box refuses is retried once with a fresh connection, whose refusal counts', async () => {
   const { call, host, askAsHost } = await openRuntime();
   await host.reports.until(({ kind }) => kind === 'stream-connected');
   const { resolveGatewayConnection } = host.executors;
@@ -179,7 +179,7 @@ test('what a rebuilt box refuses by the stored way goes out once more by a fresh
   expect(await sendsOf('unwelcome')).toBe(2);
 });
 
-test('without a network the page learns it at once, and with it the next prompt goes out', async () => {
+test('a page learns at once that the box can’t be reached, and the next prompt goes out when it can', async () => {
   const { call, host } = await openRuntime();
   const { resolveGatewayConnection } = host.executors;
   const [port] = await findFreePorts(1);
@@ -210,7 +210,7 @@ test('a second attempt never reaches another gateway than the first', async () =
   expect(await sendsOf('moved')).toBe(1);
 });
 
-test('a creation is repeated under one nonce, and only where the gateway knows it by that', async () => {
+test('a Bot’s creation is repeated with the same nonce, and only if the gateway knows nonces', async () => {
   const { call, clock } = await openRuntime();
   const creation = (clientNonce: string) => ({ name: 'Nova', description: '', clientNonce });
   const answer = (clientNonce: string) =>
@@ -239,7 +239,7 @@ test.each([
   await expect(call(method, args)).resolves.toBeDefined();
 });
 
-test('Bots whose deletion was answered by nobody are deleted, and not told as kept', async () => {
+test('Bots whose deletion got no answer are deleted, and not reported as kept', async () => {
   const { call } = await openRuntime();
   const { agent } = (await call('createAgent', {
     name: 'Moth',
@@ -302,7 +302,7 @@ async function openWithSleepingBox(secondWay: (way: WayToBox) => WayToBox) {
   return { ...runtime, hide, waysTaken: () => ways };
 }
 
-test('what is asked of a box as it wakes follows what was asked before', async () => {
+test('calls to a waking box arrive in the order in which they were made', async () => {
   // By then, the box is looked for, and isn't up yet.
   const { call, clock, hide } = await openWithSleepingBox((way) => ({
     ...way,
@@ -319,7 +319,7 @@ test('what is asked of a box as it wakes follows what was asked before', async (
   );
 });
 
-test('what is asked of a sleeping box goes out though the way was lost for a moment as it woke', async () => {
+test('a call to a sleeping box goes out even if the way to it was lost for a moment as it woke', async () => {
   const { hide, waysTaken } = await openWithSleepingBox(() => {
     throw new Error('unavailable');
   });
@@ -327,7 +327,7 @@ test('what is asked of a sleeping box goes out though the way was lost for a mom
   expect(waysTaken()).toBe(3);
 });
 
-test('an answer that the method does not have is refused, and names the place', async () => {
+test('an answer that doesn’t fit its method is refused, naming the wrong field', async () => {
   const { call } = await openRuntime();
   const page = { entries: [], ordered: { replicaKey: 'k', epoch: 'e', sequence: '1' } };
   await cloud.control.setFault({

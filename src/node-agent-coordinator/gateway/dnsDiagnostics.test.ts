@@ -49,7 +49,7 @@ test.each(cases)('diagnoses %s', async (diagnosis, answers) => {
   expect(diagnoses).toEqual([diagnosis]);
 });
 
-test('an outage is looked into once, and the next one not before some minutes have passed', async () => {
+test('an outage is diagnosed once, and the next one only after some minutes', async () => {
   const { clock, diagnoses, observe } = openDiagnostics({});
   await observe('dns', 'http://127.0.0.1:80');
   expect(diagnoses).toHaveLength(0);

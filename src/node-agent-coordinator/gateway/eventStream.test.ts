@@ -49,7 +49,7 @@ test.each(['split-separator', 'split-character', 'after-malformed'] as const)(
   },
 );
 
-test('a flood of events arrives whole and in order, and a thousand broken ones are worth one line', async () => {
+test('a flood of events arrives whole and in order, and a thousand broken ones are logged in one line', async () => {
   const { host, events, lines, askAsHost } = await openStreaming();
   const event = (at: number) => ({ type: 'appended', agentId: botIds.box, at });
   const flood = Array.from({ length: 10_000 }, (_, at) => {
@@ -72,7 +72,7 @@ test('a flood of events arrives whole and in order, and a thousand broken ones a
 const liveness = ({ events }: TestRuntime) =>
   events.all.filter((event) => event.family === 'gateway-stream').map(({ payload }) => payload.isLive);
 
-test('after a cut the roster comes by itself and tells which chat moved, and nothing else is read', async () => {
+test('after a cut, the roster comes by itself with the chat that changed, and nothing else is read', async () => {
   const runtime = await openStreaming();
   const { host, clock, events } = runtime;
   await events.until(({ family }) => family === 'agents-roster-seed');
@@ -91,7 +91,7 @@ test('after a cut the roster comes by itself and tells which chat moved, and not
   expect(calls).toEqual(['sendPrompt', 'EnsureTambBox', '/v1/events', 'getAgentTranscriptTail']);
 });
 
-test('pages hear when nobody can say where the box is, and when somebody can again', async () => {
+test('pages learn when the way to the box is unknown, and when it is known again', async () => {
   const { host, clock, events } = await openStreaming();
   const { resolveGatewayConnection } = host.executors;
   host.executors.resolveGatewayConnection = () => Promise.reject(new Error('The backend is away'));
@@ -120,7 +120,7 @@ test('a stream that says nothing for half a minute is given up', async () => {
   await host.reports.until(({ kind }) => kind === 'stream-connected', 2);
 });
 
-test('a gateway that was started again is heard within seconds, however long the wait had grown', async () => {
+test('a restarted gateway is reconnected within seconds, however long the wait had grown', async () => {
   const { host, clock } = await openStreaming();
   const away = { kind: 'answer', status: 503 } as const;
   await cloud.control.setFault({ call: '/v1/events', does: away });
@@ -167,7 +167,7 @@ test('after a restart of the gateway, roster events of its new epoch count', asy
   await clock.advance(500);
   const { payload } = await events.until(isWholeRoster, 2);
   const ordered = payload.event.ordered as OrderedStamp;
-  // A Bot of the backend joins: what the gateway says of its chat isn't the gateway's to tell.
+  // A Bot of the backend joins: the gateway's events about its chat don't count.
   const agent = { id: 'bot-new', harness: 'temporal' };
   await cloud.control.sendEvent({
     channel: 'agent-upserted',

@@ -28,6 +28,6 @@ test.each(cases)('by the schema %j, the mismatch of %j', (schema, value, mismatc
   expect(describeMismatch(schema, value)).toBe(mismatch);
 });
 
-test('an exact check knows no newer kinds', () => {
+test('an exact check refuses newer kinds', () => {
   expect(describeMismatch(kinds, { kind: 'hidden' }, { exact: true })).toBe('anyOf');
 });

@@ -44,7 +44,7 @@ test('a token can not bring parameters of its own', () => {
   ]);
 });
 
-test('what a Bot has nested without end can go on to the pages', () => {
+test('deeply nested data of a Bot can be passed on to the pages', () => {
   const text = `{"entry":${'['.repeat(5000)}${']'.repeat(5000)}}`;
   expect(copyValue(parseGatewayJson(text, undefined) as Value)).toHaveProperty('entry');
 });

@@ -28,7 +28,7 @@ test.each(cases)('whether the gateway’s transcript shows %s', (_, roster, even
   expect(tracker.gatewayTranscript(event, { legacyServerActive: true })).toBeNull();
 });
 
-test('a Bot that moves to the backend leaves stale routines behind, and one that the box lacks may be too new for it', () => {
+test('a Bot that moves to the backend leaves stale routines in the box, and is still followed if the box lacks it', () => {
   const tracker = new AgentHarnessTracker();
   tracker.noteBoxAutomationRows('server');
   expect(tracker.noteRoster([box, server, { id: 'a/b', harness: 'temporal' }])).toEqual({

@@ -4,7 +4,7 @@ import { RosterOrder } from './rosterOrder.ts';
 const at = (sequence: number, epoch = 'g1') => ({ replicaKey: 'agents', epoch, sequence });
 const roster = (ordered?: object, rest = {}) => ({ agents: [], ...(ordered && { ordered }), ...rest });
 
-test('only events that continue what is known count', () => {
+test('only roster events that continue the known order are accepted', () => {
   const order = new RosterOrder();
   const steps: [check: 'checkSnapshot' | 'checkUpsert', event: unknown, verdict: string][] = [
     ['checkUpsert', { ordered: at(1) }, 'refused'],

@@ -48,7 +48,7 @@ async function openWithTail() {
 const read = { id: botIds.server, limit: 10 };
 const unreadMark = { id: botIds.server, isUnread: false };
 
-test("a chat of the backend's Bot is opened there and marked read; a mark that fails closes no chat", async () => {
+test('a chat of the backend’s Bot is opened there and marked read; a failed mark doesn’t keep it closed', async () => {
   const { call, host, lines } = await openWithTail();
   const marks: unknown[] = [];
   host.executors.performServerAgentAction = ({ method, args }) => {
@@ -63,7 +63,7 @@ test("a chat of the backend's Bot is opened there and marked read; a mark that f
   expect(lines.all).toContain('mark read after an open failed: gateway-command');
 });
 
-test('when the backend fails, its failure counts while it answers for the Bot, and else the gateway is asked', async () => {
+test('a failed backend fails the read while it answers for the Bot; otherwise the gateway is asked', async () => {
   const { call, state } = await openWithTail();
   state.isFailing = true;
   await expect(call('getAgentTranscriptTail', read)).rejects.toMatchObject({
@@ -76,7 +76,7 @@ test('when the backend fails, its failure counts while it answers for the Bot, a
   });
 });
 
-test('a roster event that never came is made up for by one read', async () => {
+test('a missed roster event leads to one read of the roster', async () => {
   const { events } = await openWithTail();
   await events.until(({ family }) => family === 'agents-roster-seed');
   const roster = await events.until(({ family }) => family === 'agents-event');
@@ -86,14 +86,14 @@ test('a roster event that never came is made up for by one read', async () => {
     channel: 'agent-upserted',
     payload: { agent: { id: 'late' }, ordered: { ...ordered, sequence: ordered.sequence + 2 } },
   });
-  // It reaches the pages all the same: they have books of their own.
+  // It reaches the pages all the same: they keep track themselves.
   await events.until(({ payload }) => JSON.stringify(payload).includes('"late"'));
   expect(await cloud.control.waitForCalls({ call: 'listAgents', count: before + 1 })).toHaveLength(
     before + 1,
   );
 });
 
-test('a Bot that joins while the roster is being read isn’t taken for gone', async () => {
+test('a Bot that joins while the roster is being read isn’t treated as deleted', async () => {
   const { call, events, host } = await openWithTail();
   await events.until(({ family }) => family === 'agents-roster-seed');
   const ensured = (await cloud.control.calls({ call: 'EnsureTambBox' })).length;
@@ -115,7 +115,7 @@ test('a Bot that joins while the roster is being read isn’t taken for gone', a
   expect(asked).toEqual([mark]);
 });
 
-test('a deleted Bot of the backend is asked for no more', async () => {
+test('nothing more is read for a deleted Bot of the backend', async () => {
   const { call, host } = await openWithTail();
   host.executors.performServerAgentAction = () => ({ status: 'ok', value: null });
   const reads: string[] = [];
@@ -130,7 +130,7 @@ test('a deleted Bot of the backend is asked for no more', async () => {
   expect(reads).toHaveLength(2);
 });
 
-test('once nobody watches the backend, its Bots no longer work, and their questions wait on', async () => {
+test('when the watch of the backend ends, its Bots no longer show as working but keep their questions', async () => {
   const { events, host, surroundings } = await openWithTail();
   const live = {
     isRunning: true,
@@ -170,7 +170,7 @@ test('once nobody watches the backend, its Bots no longer work, and their questi
   expect(events.all.at(-1)).toEqual({ family: 'server-feed', payload: back });
   await host.reports.until(({ kind }) => kind === 'server-roster-changed');
 
-  // So is what a stream kept back that fell silent, though the next one follows at once.
+  // So is what a silent stream held back, even if the next one follows at once.
   surroundings.noteWatchConnected({ streamId: '3', isAfterSilence: true });
   await events.until(({ payload }) => 'isAfterGap' in payload, 2);
 });
@@ -184,7 +184,7 @@ test('the backend’s Bots are followed although the box lists none', async () =
   await expect.poll(() => surroundings.requiredAgents.has('unlisted')).toBe(true);
 });
 
-test('a roster of the box that lacks a Bot of the backend leaves it to the backend whether the Bot is gone', async () => {
+test('when the box’s roster lacks a Bot of the backend, the backend decides whether it is gone', async () => {
   const { host, surroundings } = await openWithTail();
   host.executors.serverRead = () => ({ status: 'ok', value: [{ id: 'new', harness: 'temporal' }] });
   const agent = { id: 'new', harness: 'temporal' };
@@ -207,7 +207,7 @@ test('while the gateway is paused, nothing else speaks to the box either', async
   expect(turns).toEqual(['start', 'stop', 'start']);
 });
 
-test('notes reach whoever they are for, and a call for a box that is down fails at once', async () => {
+test('notes reach their recipients, and a call for a box that is down fails at once', async () => {
   const { askAsHost, call, state, host } = await openWithTail();
   for (const method of ['noteBackendReturn', 'noteTeamChanged', 'noteNetworkReturn'])
     expect(await askAsHost(method)).toMatchObject({ status: 'ok' });

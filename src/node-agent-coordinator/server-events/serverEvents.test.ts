@@ -30,7 +30,7 @@ const sessions = (states: LiveInit[]) =>
   );
 const settled = (turnId: string, at: number) => ({ turnId, settledAtMs: BigInt(at), outcome: 'completed' });
 
-test('the sessions of a Bot make one state, and a group room only tells of its turn', () => {
+test('a Bot’s sessions merge into one state, to which a group room adds only its turn', () => {
   const awaiting = { tabId: 't', reason: 'question', sinceMs: 5n };
   const merged = aggregateAgentLiveState(
     sessions([
@@ -154,7 +154,7 @@ const settingsChanged = (...changedFields: OrvoBotUserSettingsField[]): FrameIni
   value: { kind: OrvoBotRosterChangeKind.USER_SETTINGS_CHANGED, changedFields },
 });
 
-test('a failed turn says what the details name, and one without a turn is dropped', () => {
+test('a failed turn carries its error’s details, and a failure without a turn is dropped', () => {
   const details = { detail: ' ', rollBack: { fromSeq: 4n } };
   const errorDetails = { error: ErrorDetails_Error.INFERENCE_HOOK_BLOCKED, details };
   expect(
@@ -235,7 +235,7 @@ test('changes of roster, settings, pages and box reach the pages as far as they 
   ]);
 });
 
-test('a whole state takes back what was told of Bots that it leaves out', () => {
+test('a full snapshot clears the state of Bots that it leaves out', () => {
   const live = (agentId: string, sessionId = '') => ({ agentId, sessionId, isRunning: true });
   expect(
     hear([

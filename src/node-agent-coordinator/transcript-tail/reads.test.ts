@@ -18,7 +18,7 @@ test.each([
   tail.dispose();
 });
 
-test('history without entries still tells where to read on; a page with a row that can’t be had fails whole', async () => {
+test('a history page without entries says where to read on, and one with an unavailable row fails', async () => {
   const { tail, state } = startScriptedTail();
   const nothing = { body: new Uint8Array() };
   state.rows = [row(1, 11), row(2, 12, nothing), row(3, 13, nothing)];

@@ -11,7 +11,7 @@ import { openThreadCopy } from './testing/threadCopy.ts';
 
 const { cloud, openRuntime } = await openTestCloud();
 
-/** Tries again a hundred times sooner, but gives up no later answer: the machine may be busy. */
+/** Retries a hundred times sooner, but waits for answers as long as ever: the machine may be busy. */
 const eagerClock: Clock = {
   ...realClock,
   schedule: (delayMs, run, options) =>

@@ -29,7 +29,7 @@ async function open(scripted: Scripted, rows = [row(1, 11), row(2, 12)]) {
   return scripted.streams.until(any, 2);
 }
 
-test('a replay that breaks off counts for nothing, in whatever order its rows come', async () => {
+test('an interrupted replay leaves the cursor where it was, in whatever order its rows come', async () => {
   const scripted = start();
   const { clock, streams } = scripted;
   const first = await open(scripted);
@@ -97,7 +97,7 @@ test('a row waits for a body that can’t be had, and holds up no other; a malfo
   expect(brief(scripted).at(-1)).toBe('appended e5: version 15');
 });
 
-test('entries whose texts stay away are reported once, though not all of many, and still asked for', async () => {
+test('entries whose texts don’t arrive are reported once, up to a limit, and still asked for', async () => {
   const scripted = start();
   const { clock, state, reports } = scripted;
   const stream = await open(scripted);
@@ -159,7 +159,7 @@ test('a stream that speaks once a minute is taken for silent only the first time
   expect(streams.all).toHaveLength(2);
 });
 
-test('however often a line dies without a word, that is noticed as soon as the first time', async () => {
+test('however often a connection dies silently, it is noticed as quickly as the first time', async () => {
   const { tail, clock, streams, watches } = start({ legacyEnabled: true });
   // The second dies before it has shown how often heartbeats come, so the third is given longer.
   for (const [index, heartbeats] of [3, 1, 3, 3].entries()) {
@@ -173,7 +173,7 @@ test('however often a line dies without a word, that is noticed as soon as the f
     await clock.advance(index === 2 ? 77_000 : 32_000);
     expect(streams.all).toHaveLength(index + 2);
   }
-  // Nor does anybody know how long a line was dead whose network has been replaced.
+  // After a change of network, too, nobody knows how long the connection was dead.
   (await streams.until(any, 5)).connect();
   await clock.advance(1000);
   tail.noteNetworkReturn();
@@ -183,7 +183,7 @@ test('however often a line dies without a word, that is noticed as soon as the f
   expect(watches.map(({ isAfterSilence }) => isAfterSilence)).toEqual([false, true, true, true, true, true]);
 });
 
-test('without Bots of its own and with the gate off, no stream is opened until such a Bot joins', async () => {
+test('with the gate off, no stream is opened until a Bot of the backend joins', async () => {
   const { tail, clock, streams, activity, requiredAgents } = start({ bots: [] });
   await clock.advance(60_000);
   expect([streams.all, activity, tail.isActive()]).toEqual([[], [], false]);
@@ -213,7 +213,7 @@ test('a cursor that is too old leads to a new listing, and the pages read again'
   expect(stamps[1]?.epoch).not.toBe(stamps[0]?.epoch);
 });
 
-test('what one page’s read finds before the stream brings it, the other pages hear, too', async () => {
+test('what one page’s read finds before the stream does is passed on to the other pages, once', async () => {
   const scripted = start();
   const { clock, state, tail } = scripted;
   const stream = await open(scripted);
@@ -231,7 +231,7 @@ test('what one page’s read finds before the stream brings it, the other pages 
   expect(brief(scripted)).toEqual(['appended e3: version 13']);
 });
 
-test('until a stream follows a chat, its newest rows are looked up, and the stream has the last word', async () => {
+test('a chat’s newest rows are polled until a stream follows it, which then corrects them', async () => {
   const scripted = start();
   const { clock, state, tail, streams } = scripted;
   state.isLocked = true;

@@ -21,7 +21,7 @@ const proposal: PublishProposal = {
   status: 'pending',
 };
 
-test('a publish that fails can be tried again, and presses before the answer are one call, also after a look elsewhere', async () => {
+test('repeated presses publish once, also after leaving the page, and a failed publish can be retried', async () => {
   const host = createTestHost();
   const { answers } = host.coordinatorOf('ada');
   let list = [proposal];
@@ -119,7 +119,7 @@ test.each<[Partial<PublishProposal>, string | undefined, string, string | null]>
   expect(decisionNoteOf(shown, englishTexts)).toEqual(note);
 });
 
-test('a key counts as there only when the run says so', () => {
+test('a secret counts as set only when the run says so', () => {
   const asked = [{ name: 'MAIL', isSet: true }, { name: 'PAY' }];
   expect(mergeSecrets(asked, [{ name: 'PAY', isSet: true }, { name: 'OLD' }])).toEqual([
     { name: 'MAIL', isSet: false },

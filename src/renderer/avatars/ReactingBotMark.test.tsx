@@ -5,7 +5,7 @@ import { mount } from '../../foundation/page/testing/mount.ts';
 import { noteBotUpdated } from './botReactions.ts';
 import { ReactingBotMark } from './ReactingBotMark.tsx';
 
-test('a Bot is glad about each of its changes once, also about one that nobody saw', async () => {
+test('a Bot’s mark reacts to each of its changes once, also to one made while it was hidden', async () => {
   const poke = vi.fn();
   const markRef = {
     get current() {

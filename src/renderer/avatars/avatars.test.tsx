@@ -110,7 +110,7 @@ test('a shape brings its colour along only when it has one', async () => {
   ]);
 });
 
-test('everyone gets the same image actions of a client', async () => {
+test('all components of a client share the same image actions', async () => {
   const seen = new Set();
   const Seer = () => void seen.add(useAvatarImageActions());
   await mount(

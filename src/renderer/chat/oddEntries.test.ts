@@ -51,7 +51,7 @@ let nested: unknown = 'deep';
 for (let level = 0; level < 20_000; level++) nested = [nested];
 const ODD = [null, -5, 'x', '\ud800', [null], {}, { toString: 1, valueOf: 1 }, nested];
 
-/** The value once for each odd thing in the place of each of its members, however deep. */
+/** Copies of the value, each with one of its members, however deep, replaced by an odd thing. */
 function spoiled(value: unknown): unknown[] {
   if (Array.isArray(value))
     return value
@@ -69,7 +69,7 @@ const foldOptions = {
   ...{ rendersMcpApps: true, rendersPageWidgets: true, rendersCloudAgentPeers: true },
 };
 
-/** All that reads a whole conversation, where no row’s error boundary helps. */
+/** Runs everything that reads a whole conversation, which no row’s error boundary covers. */
 function readConversation(entries: readonly TranscriptEntry[]) {
   const fold = createRowModel().fold(
     spliceSetupChips(entries, () => () => undefined, false),
@@ -102,10 +102,10 @@ function readConversation(entries: readonly TranscriptEntry[]) {
   return models;
 }
 
-test('a conversation stands, whatever is in the fields of its entries', async () => {
+test('a conversation survives odd values in the fields of its entries', async () => {
   const app = await openTestApp(cloud);
   const events = await app.openEvents();
-  // Each goes to a Bot of its own, since many wait for an answer. Every third lives on the server.
+  // Each prompt goes to its own Bot, since many wait for an answer. Every third Bot is skipped: it lives on the server.
   for (const [index, prompt] of PROMPTS.entries())
     await app.command('sendPrompt', {
       agentId: seededId(`Bot ${index + Math.floor(index / 2) + 1}`),

@@ -16,7 +16,7 @@ import { useTranslation } from './texts/translation.tsx';
 
 const rootProps = { prepaidClient: {} as PrepaidClient, themeType: 'dark' as const };
 
-test('a link opens once through the app, and never moves the page', async () => {
+test('a link is opened once, by the app, and never navigates the page', async () => {
   const onOpenUrl = vi.fn();
   const link = createElement('a', { href: 'https://example.test/terms' }, 'Terms');
   const { container: place } = await mount(
@@ -35,7 +35,7 @@ test('a link opens once through the app, and never moves the page', async () => 
   expect(onOpenUrl.mock.calls).toEqual([['https://example.test/terms'], ['https://example.test/terms']]);
 });
 
-test('the app around the kit puts its own words in place of the kit’s, and they show at once', async () => {
+test('texts replaced by the surrounding app show at once', async () => {
   const Words = () => <p>{useTranslation().t(hostTexts.addPaymentMethodFirst)}</p>;
   const { container: place } = await mount(
     <CommerceRoot {...rootProps} onOpenUrl={vi.fn()}>
@@ -50,7 +50,7 @@ test('the app around the kit puts its own words in place of the kit’s, and the
   expect(place.textContent).toContain('Choose “Add Payment Method” first.');
 });
 
-test('a dialog may open before its language is there', async () => {
+test('a dialog opens even before its language has loaded', async () => {
   const Title = () => <h2>{useTranslation().t(hostTexts.addPaymentMethodFirst)}</h2>;
   await mount(
     <CommerceRoot {...rootProps} locale="ar" onOpenUrl={vi.fn()}>
@@ -60,7 +60,7 @@ test('a dialog may open before its language is there', async () => {
   await vi.waitFor(() => expect(document.querySelector('h2')).not.toBeNull());
 });
 
-test('nothing but the wallet is served', async () => {
+test('calls that aren’t about the prepaid wallet are refused', async () => {
   let refusal: unknown;
   const Methods = () => {
     const { client } = useCommerce();
@@ -78,7 +78,7 @@ test('nothing but the wallet is served', async () => {
   });
 });
 
-test('another screen waits for the stepper, a change of the same screen doesn’t', async () => {
+test('a different screen appears only once the stepper commits; the same screen updates at once', async () => {
   const First = ({ text }: { text: string }) => <i>{text}</i>;
   const Second = () => <b>second</b>;
   let commit = () => {};
@@ -109,12 +109,12 @@ test.each([
   ['de-AT', 'de', 'ltr'],
   ['ar-x-fm', 'ar-x-fm', 'rtl'],
   ['eu', 'en', 'ltr'],
-])('%s is shown in %s, %s', (tag, language, direction) => {
+])('the locale %s is shown in %s, %s', (tag, language, direction) => {
   expect(resolveLanguage(tag)).toBe(language);
   expect(getDirection(resolveLanguage(tag))).toBe(direction);
 });
 
-test('each language of the app has its own texts here, too', () => {
+test('the kit has separate texts for each of the app’s languages', () => {
   const languages = SUPPORTED_LOCALES.map(({ tag }) => resolveLanguage(tag));
   expect(new Set(languages).size).toBe(SUPPORTED_LOCALES.length);
 });

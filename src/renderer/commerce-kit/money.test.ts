@@ -24,8 +24,9 @@ test.each([
   expect(moneyFromMinorUnits(moneyToMinorUnits(money), currency)).toEqual(money);
 });
 
-test.each(['', '.', '1.234', '1,5', '-5', '1e3', '99999999999'])('“%s” dollars is no amount', (text) =>
-  expect(moneyFromCanonicalText(text, 'USD')).toBeUndefined(),
+test.each(['', '.', '1.234', '1,5', '-5', '1e3', '99999999999'])(
+  '“%s” isn’t a valid amount of dollars',
+  (text) => expect(moneyFromCanonicalText(text, 'USD')).toBeUndefined(),
 );
 
 test.each<[number, string, string, MoneyFormat, string]>([
@@ -34,7 +35,7 @@ test.each<[number, string, string, MoneyFormat, string]>([
   [10.5, 'USD', 'en-US', { trailingZeroDisplay: 'stripIfInteger' }, '$10.50'],
   [10.01, 'USD', 'en-US', { wholeUnits: 'ceil' }, '$11'],
   [1234.5, 'USD', 'de', {}, '1.234,50\u00a0$'],
-  // The narrow sign would be the one of another dollar.
+  // The narrow sign could mean another currency.
   [5, 'CAD', 'en-US', {}, 'CA$5.00'],
   [5, 'ZAR', 'en-US', {}, 'R\u00a05.00'],
   [5, 'SEK', 'en-US', {}, 'SEK\u00a05.00'],

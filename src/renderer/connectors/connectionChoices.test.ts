@@ -18,7 +18,7 @@ const namesOf = (servers: McpServerSummary[], named = servers[0], namesOneRow = 
     personalLabel: 'Yours',
   })?.map(({ name }) => (typeof name === 'string' ? name : name.label));
 
-test('a private network is reached through teams and own accounts, where there is a choice', () => {
+test('a private network can be reached through the team or the user’s accounts, if there is a choice', () => {
   expect(namesOf([own])).toBeUndefined();
   expect(namesOf([row('mail'), company])).toBeUndefined();
   expect(namesOf([work])).toEqual(['work']);
@@ -29,7 +29,7 @@ test('a private network is reached through teams and own accounts, where there i
   ]);
 });
 
-test('a way that is closed says why, and names another', () => {
+test('a connection that isn’t allowed says why, and suggests another', () => {
   const failed = (reason: string, technicalDetail: string) => ({
     status: 'error',
     statusDetail: { kind: 'failed_to_load', reason, technicalDetail },

@@ -13,7 +13,7 @@ test('two quick launches make one Bot, and a failed one may be tried again', asy
   expect(await launcher.launch(request)).toBe('bot');
 });
 
-test('a launch that goes on for an account that has left doesn’t hold up the next one', async () => {
+test('a launch still running for a previous account doesn’t hold up the next one', async () => {
   const launcher = createPluginAuthBotLauncher();
   const launch = (launchNewAgent: () => Promise<string | null>) =>
     launcher.launch({
@@ -27,7 +27,7 @@ test('a launch that goes on for an account that has left doesn’t hold up the n
   expect(await launch(async () => 'bot')).toBe('bot');
 });
 
-test('a Bot that is there after the account has changed gets no prompt', async () => {
+test('if the account changes while a Bot is being created, it gets no prompt', async () => {
   const [selectAgent, sendPrompt] = [vi.fn(), vi.fn()];
   const creation = {
     clientNonce: 'n',

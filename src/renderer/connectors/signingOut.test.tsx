@@ -11,7 +11,7 @@ const server = (id: string, change: Partial<McpServerSummary>) =>
   ({ id, name: id, serverIdentifier: id, status: 'connected', ...change }) as McpServerSummary;
 const account = (accountKey: string, hasToken = true) => ({ accountKey, hasToken });
 
-test('all of the user’s accounts at a Bot’s own servers are taken back there, and none of those that all Bots use', async () => {
+test('signing out of a Bot removes the user’s accounts from its own servers, not from shared ones', async () => {
   const host = createTestHost();
   const removeMcpAccount = vi.fn<(args: object) => object>(() => ({ servers: [] }));
   const shared = server('shared', { accounts: [account('default')] });

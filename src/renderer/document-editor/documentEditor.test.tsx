@@ -41,7 +41,7 @@ async function open(source: string, linkOptions: Partial<CitationLinkOptions> = 
     ...opened,
     element,
     onLinkClick,
-    /** As if typed behind the words. */
+    /** Types after the given words. */
     type(after: string, text: string) {
       editor.state.doc.descendants((node, position) => {
         const at = node.text?.indexOf(after) ?? -1;
@@ -53,7 +53,7 @@ async function open(source: string, linkOptions: Partial<CitationLinkOptions> = 
   };
 }
 
-test('another version comes in around the caret, and undo takes back only what was typed', async () => {
+test('another version is merged around the caret, and undo reverts only what was typed', async () => {
   const { editor, read, show, type } = await open('One two, as ever.\n\nThree.\n\n- a\n- b\n');
   // What is typed within half a second is undone as one.
   vi.spyOn(Date, 'now').mockReturnValue(Date.now());
@@ -79,7 +79,7 @@ test.each([
   expect(read()).toBe(source);
 });
 
-test('who writes in a paragraph goes on there when others move it into a list', async () => {
+test('the caret stays in its paragraph when others turn it into a list item', async () => {
   const { editor, read, show, type } = await open('One.\n\nTwo.\n');
   type('One.', ' ');
   show(() => '- One.\n- Two.\n');
@@ -87,7 +87,7 @@ test('who writes in a paragraph goes on there when others move it into a list', 
   expect(read()).toBe('- One. Half.\n- Two.\n');
 });
 
-test('who writes in an item goes on there when others write it anew, though another one says the same', async () => {
+test('the caret stays in its list item when others rewrite it, even if another has the same text', async () => {
   const { editor, read, show, type } = await open('- open\n- open\n');
   type('open', '');
   show(() => '- open\n- done\n');
@@ -124,7 +124,7 @@ test.each([
   expect(read()).toBe('One.\n\nTwo.\n\nThree.\n');
 });
 
-test('to undo a new paragraph keeps the one that others have added at the same place', async () => {
+test('undoing a new paragraph keeps the one that others have added in the same place', async () => {
   const { editor, read, show, type } = await open('One.\n');
   type('One.', '');
   editor.commands.splitBlock();
@@ -135,7 +135,7 @@ test('to undo a new paragraph keeps the one that others have added at the same p
   expect(read()).toBe('One.\n\nTwo.\n');
 });
 
-test('words stay what they are when an item has just been begun below them', async () => {
+test('text doesn’t become a heading when an empty list item has just been started below it', async () => {
   const { editor, read, show, type } = await open('- One\n- Two\n');
   type('One', '');
   editor.commands.enter();
@@ -145,7 +145,7 @@ test('words stay what they are when an item has just been begun below them', asy
   expect(read()).toBe('- One\n  - New\n- Two\n\nThree.\n');
 });
 
-test('the key that redoes never undoes', async () => {
+test('the redo shortcut never undoes', async () => {
   const { editor, read, type } = await open('One.\n');
   type('One', ' and two');
   const key = { key: 'z', keyCode: 90, ctrlKey: true, shiftKey: true };
@@ -167,19 +167,19 @@ test.each([
   ],
   ['a script', 'Here:\n', '#!/bin/sh\n# Backup\n\ntar c .', 'Here:\n\n#!/bin/sh\n\n# Backup\n\ntar c .\n'],
   ['lines of code into code', '```\nHere:\n```\n', '# a\n- b', '```\nHere:\n# a\n- b\n```\n'],
-])('pasted as plain text, %s comes in as it is meant', async (_, source, text, result) => {
+])('pasted as plain text, %s keeps its meaning', async (_, source, text, result) => {
   const { editor, read, type } = await open(source);
   type('Here:', '');
   editor.commands.enter();
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', text);
-  // As the button of a message copies it.
+  // As a message's copy button does.
   clipboardData.setData('text/html', '<p data-tamb-drawn-markdown="">Drawn</p>');
   editor.view.pasteHTML('<p>Drawn</p>', new ClipboardEvent('paste', { clipboardData }));
   expect(read()).toBe(result);
 });
 
-test('a word processor’s pictures, which lie on this computer, are left out of what is pasted', async () => {
+test('pictures stored on this computer are left out of text pasted from a word processor', async () => {
   const { editor, read, type } = await open('Here:\n');
   type('Here:', ' ');
   const picture = (from: string) => `<img src="${from}/moth.png">`;
@@ -190,13 +190,13 @@ test('a word processor’s pictures, which lie on this computer, are left out of
 test('addresses are stored as they were typed, and code keeps its backslashes', async () => {
   const { read, type } = await open('Ask C:\\\\`a\\_b`.\n');
   type('Ask', ' ada_b@example.com, https://a.example/~ada?b=1&c=2, https://例え.jp/_b_/, or');
-  // The last is read as a text.
+  // The last address is read as text, and escaped.
   expect(read()).toBe(
     'Ask ada_b@example.com, https://a.example/~ada?b=1&c=2, https://例え.jp/\\_b\\_/, or C:\\\\`a\\_b`.\n',
   );
 });
 
-test('a word processor’s table, which marks no header, has no empty row above it once it is saved', async () => {
+test('a pasted table without a header is saved without an empty row above it', async () => {
   const { editor, read, type } = await open('Here:\n');
   type('Here:', '');
   editor.commands.enter();
@@ -263,14 +263,14 @@ test('signs between blanks stay when a line is pasted', async () => {
   expect(read()).toBe('Here: 2 \\* 3 \\* 4 is *more* than a \\~\\~ b \\~\\~ c\n');
 });
 
-test('what is copied has a line for each item and row', async () => {
+test('copied text has a line for each list item and table row', async () => {
   const { editor } = await open('One\ntwo\n\n- a\n- b\n  - c\n\n| Item | Price |\n|---|---|\n| Tea | 2 |\n');
   editor.commands.selectAll();
   const { text } = editor.view.serializeForClipboard(editor.state.selection.content());
   expect(text).toBe('One two\n\na\nb\nc\n\nItem\tPrice\nTea\t2');
 });
 
-test('a sentence, a table and a chart that are copied with “Select all” stay what they are in another line', async () => {
+test('text, a table and a chart copied with “Select all” stay intact when pasted into a line', async () => {
   const source = 'new.\n\n| Item | Price |\n| --- | --: |\n| Tea | 2 |\n\n```bars wide\nTea | 2\n```';
   const from = (await open(`${source}\n`)).editor;
   from.commands.selectAll();
@@ -281,7 +281,7 @@ test('a sentence, a table and a chart that are copied with “Select all” stay
   expect(read()).toBe(`This is ${source}\n\ngood.\n`);
 });
 
-test('a row that somebody adds is one row more, whatever else they change in the table', async () => {
+test('a table row added by others appears once, even if they also changed other rows', async () => {
   const { element, read, show } = await open('| a | b |\n|---|---|\n| Board | 412 |\n| Stall | 260 |\n');
   const next = '| a | b |\n|---|---|\n| Board | 420 |\n| Frames | 186 |\n| Stall | 265 |\n';
   show(() => next);
@@ -296,7 +296,7 @@ test('a row that somebody adds is one row more, whatever else they change in the
   expect(read()).toBe(next);
 });
 
-test('a long text that somebody translates comes in without holding up the page', async () => {
+test('a long text translated by somebody else is merged without blocking the page', async () => {
   const textOf = (language: string) =>
     Array.from({ length: 300 }, (_, line) =>
       Array.from({ length: 100 }, (_, word) => `${language}${(line * word) % 3001}`).join(' '),
@@ -306,7 +306,7 @@ test('a long text that somebody translates comes in without holding up the page'
   expect(read()).toBe(textOf('en'));
 });
 
-test('each line keeps its end', async () => {
+test('each line keeps its line ending', async () => {
   const source = '---\r\nlang: en\r\n---\r\nOne two.\r\n\r\nThree\nfour.\r\n\r\n- a\r- b\r\n';
   const { read, show, type } = await open(source);
   expect(read()).toBe(source);
@@ -337,7 +337,7 @@ function typeByKeys({ view }: Editor, text: string): void {
 }
 
 test.each(['- milk', '1. milk', '# milk'])(
-  'typed into a table’s cell, “%s” stays a text, and changes nothing around it',
+  '“%s” typed into a table cell stays plain text and leaves the rest of the table unchanged',
   async (text) => {
     const { editor, read, type } = await open('| a      | b |\n|--------|---|\n| Board  | ¤ |\n');
     type('¤', '');
@@ -384,7 +384,7 @@ test.each([
   expect(read()).toContain(link);
 });
 
-test('a link is again what it was once its new name is undone, and goes with its address', async () => {
+test('undoing a link’s new name restores it, and deleting its address removes the link', async () => {
   const source = 'See [www.a.com](https://count.test/1) or https://a.com/1 now\n';
   const { editor, read } = await open(source);
   editor.commands.setTextSelection({ from: 5, to: 14 });
@@ -394,7 +394,7 @@ test('a link is again what it was once its new name is undone, and goes with its
   expect(read()).toBe(source);
   let at = editor.state.doc.textContent.indexOf(' now') + 1;
   editor.commands.setTextSelection(at);
-  // As the editor takes Backspace from the page.
+  // What the editor does when Backspace is pressed.
   for (; editor.state.doc.textBetween(at - 1, at) !== ' '; at--) {
     const { tr, doc } = editor.state;
     const marks = doc.resolve(at - 1).marksAcross(doc.resolve(at));
@@ -413,7 +413,7 @@ test('an address that is pasted over another one takes its place', async () => {
   expect(read()).toBe('See [https://other.com/2](https://other.com/2) now\n');
 });
 
-test('blocks are marked by what stands around them, and the one written in last', async () => {
+test('blocks are marked according to their neighbours, and the one with the caret gets its own mark', async () => {
   const { element } = await open(
     '## Moths\n\n*In gold*\n\nText\n\n![](moth.png "Wet")\n\n![](other.png)\n\n> **Tom** Six.\n\n3. Unload\n',
   );
@@ -435,7 +435,7 @@ test('blocks are marked by what stands around them, and the one written in last'
   expect(element.querySelectorAll('[data-rte-image-blocked]')).toHaveLength(1);
 });
 
-test('links lead where the page allows, and nowhere by themselves', async () => {
+test('clicking a link asks the page to open it, and script links do nothing', async () => {
   const { element, onLinkClick } = await open(
     '[web](https://a.example) [file](a/b.md) [script](javascript:alert) [there](#end) `see [c](src/c.ts)`\n\n# End\n',
   );
@@ -487,7 +487,7 @@ test('a long file name breaks between its parts, never within an emoji', async (
   expect(parts.map((part) => part.replace(/<[^>]*>/g, ''))).toEqual(['🌳🌳 tree.', 'plan.', 'md']);
 });
 
-test('the search goes round, and follows the text', async () => {
+test('searching wraps around, and its matches follow changes to the text', async () => {
   const { editor, type } = await open('The moth.\n\nOther **th**ings.\n');
   editor.commands.setRichTextSearchQuery('TH');
   const seen = () => `${searchOf(editor.state).currentIndex + 1} of ${searchOf(editor.state).matches.length}`;

@@ -50,7 +50,7 @@ test('while a Bot writes, its library stays the same object', () => {
   expect(collect([picture, said({ content: 'https://fair.example' })]).items).toHaveLength(2);
 });
 
-test('a link that repeats a page or a document isn’t listed beside it', () => {
+test('a link to a listed page or document isn’t listed again', () => {
   const [shown, hidden] = [canvasLinkOf(storeId, 'other'), canvasLinkOf(storeId, 'garden')];
   const sheet = 'https://docs.google.com/spreadsheets/d/1paperquotes2027x/edit#gid=0';
   const media = collectLibraryMedia([shown, hidden, sheet].map((content) => said({ content })));
@@ -62,7 +62,7 @@ test('a link that repeats a page or a document isn’t listed beside it', () => 
   expect(left.map(sourceOf)).toEqual([`link ${shown}`]);
 });
 
-test('a picture that leads to a listed page isn’t listed beside it, unless it was also posted by itself', () => {
+test('a picture linking to a listed page isn’t listed, unless it was also posted on its own', () => {
   const linked = (name: string, canvasId: string) =>
     said({ content: `[![${name}](/a/${name}.png)](${canvasLinkOf(storeId, canvasId)})` });
   const media = collectLibraryMedia([
@@ -76,7 +76,7 @@ test('a picture that leads to a listed page isn’t listed beside it, unless it 
   expect(left.map(sourceOf)).toEqual(['image pond', `link ${canvasLinkOf(storeId, 'other')}`, 'image shed']);
 });
 
-test('what is pinned shows also when its message isn’t loaded', () => {
+test('pinned items are shown even if their messages aren’t loaded', () => {
   const page = { kind: 'canvas', storeId, canvasId: 'a', updatedAtMs: 5 } as LibraryPage;
   const items = mergeLibraryItems({ pages: [page], media: [] });
   const pinned = pinnedItemsOf(
@@ -101,7 +101,7 @@ test('days begin at midnight', () => {
   ]);
 });
 
-test('a library never walks the whole history by itself', async () => {
+test('the library stops loading older history after ten pages until the user asks for more', async () => {
   let state: OlderHistory = 'more';
   const load = vi.fn(async () => {});
   const pager = createOlderHistoryPager({ state: () => state, load });
@@ -123,7 +123,7 @@ test('a library never walks the whole history by itself', async () => {
   await settled(30, false);
 });
 
-test('an app that was pinned long ago is looked for in its run', () => {
+test('the run of a pinned app is read from its key', () => {
   const pins = [
     { kind: 'app', key: 'app:run-1/prints' },
     { kind: 'external-doc', key: 'app:run-2/x' },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { collectGalleryMedia } from './gallery.ts';
 
-test('each picture and link comes once, and none from code or cards', () => {
+test('the gallery lists each picture and link once, and none from code or cards', () => {
   const content =
     '![again](/a/bay.jpg) ![The \\*bay\\* itself](/a/sea_2.jpg) See https://Example.com/tides. `https://example.com/code`';
   expect(

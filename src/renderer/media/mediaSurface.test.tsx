@@ -10,11 +10,11 @@ import { AttachmentList } from './AttachmentList.tsx';
 import { MediaSurface } from './MediaSurface.tsx';
 import { InlineAudio } from './players/InlineAudio.tsx';
 
-test('an open picture goes with its chat', async () => {
+test('an open picture closes when the user switches to another chat', async () => {
   const host = createTestHost();
   host.handlers.resolveAttachmentMedia = () => ({ kind: 'image', src: 'data:,', width: 90, height: 90 });
   const { client } = await openTestClient(host, createManualClock());
-  // One that isn't in the list would be left as soon as that has loaded.
+  // A Bot that isn't in the list would be deselected once the list has loaded.
   client.selection.select(host.coordinatorOf('ada').agentId);
   const { container } = await mount(
     <TambClientProvider client={client}>
@@ -32,7 +32,7 @@ test('an open picture goes with its chat', async () => {
   await expect.poll(isOpen).toBe(false);
 });
 
-test('a sound that shows in two places is heard from one', async () => {
+test('a sound shown in two places plays in only one of them', async () => {
   const host = createTestHost();
   host.handlers.resolveAttachmentMedia = () => ({ kind: 'audio', src: 'data:,' });
   const { client } = await openTestClient(host, createManualClock());

@@ -17,7 +17,7 @@ test.for<[Pick<MeetingRepeat, 'frequency'> & Partial<MeetingRepeat>, string]>([
   expect(describeRecurringMeetingTime(texts.get(), repeat, 'Europe/Berlin')).toBe(`${words} at 9:30 AM`);
 });
 
-test('a schedule of another zone names it, and keeps its own clock', () => {
+test('a meeting in another time zone names that zone and keeps its local time', () => {
   expect(
     describeRecurringMeetingTime(texts.get(), { ...atNineThirty, frequency: 'daily' }, 'America/New_York'),
   ).toBe('Every day at 9:30 AM (Central European Time)');

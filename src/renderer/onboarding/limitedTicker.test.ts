@@ -3,7 +3,7 @@ import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { createLimitedTicker } from './limitedTicker.ts';
 
-test('counts while it is followed, to its limit, and past it at the second pace', async () => {
+test('a ticker counts while it has subscribers, and more slowly once past its limit', async () => {
   const clock = createManualClock();
   const every = (name: string, intervalMs: number) => createPollingPolicy({ name, intervalMs, clock });
   const ticker = createLimitedTicker(every('fast', 10), {

@@ -4,7 +4,7 @@ import { ToastProvider } from '../client/notices/Toasts.tsx';
 import { mount } from '../../foundation/page/testing/mount.ts';
 import { PageTitle } from './PageTitle.tsx';
 
-test('a page that is renamed twice, and then back, shows the newest title and sends each', async () => {
+test('a page renamed several times in a row shows the newest title, and each one is sent', async () => {
   const sent: { title: string; answer: PromiseWithResolvers<void> }[] = [];
   const rename = {
     reportsFailure: true,
@@ -33,7 +33,7 @@ test('a page that is renamed twice, and then back, shows the newest title and se
   expect(sent.map(({ title }) => title)).toEqual(['Thyme', 'Mint', 'Basil']);
 });
 
-test('whoever opens the field and types nothing leaves the title that others give meanwhile', async () => {
+test('opening the title field without typing keeps a title given by others meanwhile', async () => {
   const sent: string[] = [];
   const rename = { reportsFailure: true, rename: async (title: string) => void sent.push(title) };
   const titled = (title: string) => (
@@ -48,7 +48,7 @@ test('whoever opens the field and types nothing leaves the title that others giv
   expect([sent, container.querySelector('h2')?.textContent]).toEqual([[], 'Thyme']);
 });
 
-test('a title is kept when its page closes under the field', async () => {
+test('a title still being typed is saved when its page closes', async () => {
   const sent: string[] = [];
   const rename = { reportsFailure: true, rename: async (title: string) => void sent.push(title) };
   const { container, unmount } = await mount(
@@ -62,7 +62,7 @@ test('a title is kept when its page closes under the field', async () => {
   expect(sent).toEqual(['Thyme']);
 });
 
-test('a title that couldn’t be saved is there again at the next try', async () => {
+test('a title that couldn’t be saved is back in the field when it is opened again', async () => {
   const sent: string[] = [];
   const rename = {
     reportsFailure: true,
@@ -87,7 +87,7 @@ test('a title that couldn’t be saved is there again at the next try', async ()
   expect(sent).toEqual(['Thyme', 'Thyme']);
 });
 
-test('a title that couldn’t be saved doesn’t come over one that the page has got since', async () => {
+test('a title that couldn’t be saved doesn’t replace a newer one', async () => {
   const sent: string[] = [];
   const rename = {
     reportsFailure: true,

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { SidebarCollapse } from './SidebarCollapse.tsx';
 import { mount } from '../../foundation/page/testing/mount.ts';
 
-test('a fold that turns back halfway starts from where it is', async () => {
+test('a section reopened while it is closing continues from its current height', async () => {
   const natural = 120;
   let between: number | null = null;
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {

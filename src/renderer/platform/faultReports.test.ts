@@ -15,7 +15,7 @@ function pageWith(faults?: { report(report: FaultReport): void }) {
 
 const catalog = { entrypointsById: { chat: {}, 'settings/usage': {} } } as never;
 
-test('a page that fails in a loop falls silent, and only about that', () => {
+test('a page that keeps failing stops reporting that error, but still reports others', () => {
   const reports: FaultReport[] = [];
   const bridge = { report: (report: FaultReport) => void reports.push(report) };
   const { page, tell } = pageWith(bridge);

@@ -12,7 +12,7 @@ class Boundary extends Component<{ children: ReactNode }, { error: string | null
   }
 }
 
-test('code that can’t be fetched is reported once, ends in the boundary, and may come later', async () => {
+test('code that fails to load is reported once, shows the error boundary, and can load later', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const reports = hearReports('greeting');
   const load = vi.fn(() => Promise.reject<{ Hello(): string }>(new Error('offline')));

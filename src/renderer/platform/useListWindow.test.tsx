@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { mount } from '../../foundation/page/testing/mount.ts';
 import { useListWindow } from './useListWindow.ts';
 
-test('draws the rows in sight with a few to spare, and none twice while scrolling within a row', async () => {
+test('only visible rows and a few more are drawn, and scrolling within a row redraws nothing', async () => {
   const scrollEl = document.body.appendChild(document.createElement('div'));
   onTestFinished(() => scrollEl.remove());
   Object.defineProperty(scrollEl, 'clientHeight', { value: 200 });

@@ -32,7 +32,7 @@ test('a setting that was asked for is revealed when it appears, once for each re
   expect(await markedAfter({ focus: { ...first, arrival: 2 }, hasCard: true })).toEqual(['Timezone']);
 });
 
-test('a revealed setting is held in view while its pane is drawn again with the same request', async () => {
+test('a revealed setting stays in view when its pane is redrawn and then grows', async () => {
   onTestFinished(() => void vi.unstubAllGlobals());
   let grow = () => {};
   vi.stubGlobal(

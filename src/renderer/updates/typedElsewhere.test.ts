@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { isTypedElsewhere, tellOfTyped } from './typedElsewhere.ts';
 
-test('a busy window that holds a half-filled form is waited for, and one that hangs may hold one', async () => {
+test('a slow window’s answer about unsaved forms is awaited, and a hanging one counts as having some', async () => {
   const clock = createManualClock();
   expect(await isTypedElsewhere(clock)).toBe(false);
   onTestFinished(tellOfTyped(() => false));

@@ -7,7 +7,7 @@ import { fileCommandOf, packageManagerLayoutOf } from './cover/installCommands.t
 import { blockerPromptOf } from './promptFacts.ts';
 import { restartToUpdateDialog } from './restartToUpdate.tsx';
 
-test('the restart installs what is ready at that moment, and says why it doesn’t begin', async () => {
+test('restarting installs the version ready at that moment, or says why it can’t', async () => {
   let status: UpdateStatus = testUpdateStatus({ type: 'ready', version: '1.19.0' });
   let answer: UpdateRestart['status'] = 'requested';
   const listeners = new Set<() => void>();
@@ -54,11 +54,11 @@ test.each([
   ['https://x.example/--force.deb', null],
   ['https://x.example/', null],
   [undefined, null],
-])('the command for the file at %s', (url, command) => {
+])('the install command for the package at %s', (url, command) => {
   expect(fileCommandOf({ kind: 'package', format: 'deb', repository: 'missing', url })).toBe(command);
 });
 
-test('the cover of a package leads to the package manager, whatever the app itself is doing', () => {
+test('for an app installed as a package, the update screen always points to the package manager', () => {
   const manualUpdate = { kind: 'package', format: 'deb', repository: 'present' } as const;
   const status: UpdateStatus = {
     ...testUpdateStatus({ type: 'downloading', version: '1.19.0', progress: null }),

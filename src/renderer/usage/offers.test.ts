@@ -45,7 +45,7 @@ test.each([
   expect(banner.actions?.map((action) => 'label' in action && action.label)).toEqual(labels);
 });
 
-test('the pace of a week counts only while it would spend the rest too soon', () => {
+test('the days left at this pace are shown only if the usage would run out before the reset', () => {
   const days = (count: number) => noon + count * 24 * HOUR_MS;
   expect(daysLeftAtPace(75, days(4), noon)).toBe(1);
   expect(daysLeftAtPace(75, days(1), noon)).toBeNull();
@@ -81,7 +81,7 @@ test.each([
   ],
   ['a request that was made elsewhere', [ctaOf('request-premium-seat', true)], false, 'sent'],
   ['nothing on offer', [ctaOf('max')], false, 'none'],
-])('a team’s seat: %s', (_, ctas, isRequestSent, kind) => {
+])('the seat offer for a team member: %s', (_, ctas, isRequestSent, kind) => {
   const offer = seatOfferOf(ctas, isRequestSent);
   expect(offer.kind).toBe(kind);
   if (offer.kind === 'request')

@@ -29,12 +29,12 @@ test.each([
   ['TypeError: x is undefined at f (app.js:1:2)', 'Try again later.'],
   ['gateway-unreachable: The user’s box is blocked.', 'Try again later.'],
   ['', 'Try again later.'],
-])('shows of a failure only what a person can read: %s', (detail, shown) => {
+])('a failed call shows only details that people can understand: %s', (detail, shown) => {
   const failure = { kind: 'unknown_failure', detail } as const;
   expect(voiceCallFailureText(failure, { name: 'Wren', wasLive: false }, texts.get()).detail).toBe(shown);
 });
 
-test('a microphone that another program holds is not said to be forbidden', () => {
+test('a microphone used by another program isn’t reported as forbidden', () => {
   const textFor = (name: string) => {
     const problem = deviceProblemOf(new DOMException('', name));
     const failure = { kind: 'microphone_unavailable', problem, detail: 'Could not start it' } as const;
@@ -44,13 +44,13 @@ test('a microphone that another program holds is not said to be forbidden', () =
   expect(textFor('NotReadableError')).toMatch('Another program');
 });
 
-test('words come in by themselves, and those on the screen stay', () => {
+test('new words are revealed one by one, and those already shown don’t change', () => {
   const first = advanceFlowingReveal(firstReveal('', 'en'), 'Say hel', 'en');
   const second = advanceFlowingReveal(first, 'Say hello, Wren', 'en');
   expect(second.tokens.map(({ text }) => text)).toEqual(['Say ', 'hello, ', 'Wren']);
   expect(second.tokens[0]).toBe(first.tokens[0]);
   expect(second.tokens[1]?.delayMs).toBe(first.tokens[1]?.delayMs);
-  // Cut off, the answer is shorter than it was.
+  // An answer that was cut off is shorter than before.
   expect(advanceFlowingReveal(second, 'Say', 'en').generation).toBe(second.generation + 1);
   expect(firstReveal('Said before', 'en').tokens.some(({ animate }) => animate)).toBe(false);
 });

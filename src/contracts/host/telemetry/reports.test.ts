@@ -128,7 +128,7 @@ test.each<[ReportShape<object>, object, object[]]>([
     { stage: 'started', entrypoint: 'settings' },
     [{ stage: 'saved' }, { connector: 'Slack' }],
   ],
-])('takes a report whole and refuses it with one field changed %#', (shape, report, changes) => {
+])('accepts a valid report, and refuses it with one field changed %#', (shape, report, changes) => {
   expect(receive(shape, report)).toStrictEqual({ ok: true, value: report });
   for (const change of changes) {
     expect(receive(shape, { ...report, ...change }), JSON.stringify(change)).toMatchObject({

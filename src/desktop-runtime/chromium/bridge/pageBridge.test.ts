@@ -107,14 +107,14 @@ async function open({ hangingSockets = 0 } = {}) {
       page.say(['call', call, 'slow', null]);
       return () => slowAnswers.shift()!();
     },
-    /** In a new process, which gives the same number to its context. */
+    /** Opens the next document, in a new process that gives the same number to its context. */
     replaceDocument() {
       vi.clearAllTimers();
       world.empty();
       browser.tell('Runtime.executionContextsCleared', undefined);
       openDocument();
     },
-    /** Both ways work: a call gets its answer, and a port that the host gives brings what is posted to it. */
+    /** Checks both directions: a call gets its answer, and a port from the host brings what is posted to it. */
     async expectToWork(word: string) {
       const [ours, theirs] = router.pair();
       const closed = new Promise<void>((resolve) => void ours.onClosed(resolve));
@@ -128,7 +128,7 @@ async function open({ hangingSockets = 0 } = {}) {
   };
 }
 
-test('the page may be the first to hear that the socket broke', async () => {
+test('the bridge reconnects if the page is the first to notice a broken socket', async () => {
   const { sockets, expectToWork } = await open();
   await expectToWork('before');
   sockets[0]!.onmessage = null;
@@ -136,7 +136,7 @@ test('the page may be the first to hear that the socket broke', async () => {
   await expectToWork('after');
 });
 
-test('the host may be the first to hear it', async () => {
+test('the bridge reconnects if the host is the first to notice a broken socket', async () => {
   const { sockets, portCount, expectToWork } = await open();
   const { closed } = await expectToWork('before');
   const broken = sockets[0]!;
@@ -145,14 +145,14 @@ test('the host may be the first to hear it', async () => {
   broken.terminate();
   await closed;
   await expectToWork('after');
-  // Its last words may have waited in the page. A port that comes with them is dead.
+  // The broken socket's last message may still reach the page. A port that comes with it is dead.
   onmessage!.call(broken, { data: encodeValue(['told', 'port', null, [99]]) } as never);
   expect(portCount()).toBe(2);
   onclose!.call(broken, new Event('close') as never);
   await expectToWork('later');
 });
 
-test('what waits for a socket that hangs goes over the next one', async () => {
+test('messages that wait for a hanging socket are sent over the next one', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { sockets, expectToWork } = await open({ hangingSockets: 1 });
   const working = expectToWork('late');
@@ -161,7 +161,7 @@ test('what waits for a socket that hangs goes over the next one', async () => {
   expect(sockets).toHaveLength(2);
 });
 
-test('a document whose process died before it had its socket leaves nothing to the next one', async () => {
+test('messages for a document that died before it had a socket don’t reach the next one', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { sockets, answers, replaceDocument, callSlowly, expectToWork } = await open({ hangingSockets: 1 });
   expectToWork('lost').catch(() => {});

@@ -8,7 +8,7 @@ let folder = '';
 beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'dictionaries-'))));
 afterEach(() => rmSync(folder, { recursive: true }));
 
-test('the dictionaries of the user’s browsers are taken over, and what the app has stays', () => {
+test('the dictionaries of the user’s browsers are copied, without replacing the app’s own', () => {
   const profile = join(folder, 'profile');
   const env = { XDG_CONFIG_HOME: join(folder, 'config') };
   borrowDictionaries(profile, env);

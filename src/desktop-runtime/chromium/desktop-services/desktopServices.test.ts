@@ -28,7 +28,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('the login service’s word on the session, on sleep and on the end of the system', async () => {
+test('the login service’s signals for lock, idle, sleep and shutdown are passed on', async () => {
   const session = { Id: 'c2', LockedHint: false, Active: true, IdleHint: false, IdleSinceHint: 0 };
   const types = { Id: 's', LockedHint: 'b', Active: 'b', IdleHint: 'b', IdleSinceHint: 't' };
   const service = 'org.freedesktop.login1';
@@ -67,7 +67,7 @@ test('the login service’s word on the session, on sleep and on the end of the 
   await vi.waitFor(() => expect(heard.slice(3)).toEqual(['suspend', 'resume', 'shutdown']));
 });
 
-test('a notice reaches the desktop with its text as it stands, and the click comes back', async () => {
+test('a notice reaches the desktop with its text escaped, and clicks on it are reported', async () => {
   const notice = () =>
     services.notice.make({
       title: 'Ada',
@@ -126,7 +126,7 @@ test('a notice reaches the desktop with its text as it stands, and the click com
   await vi.waitFor(() => expect(heard).toEqual(['click', 'click', 'close']));
 });
 
-test('the portal’s dialog gives a path or nothing, and a desktop without one says so', async () => {
+test('the portal’s file dialog returns a path or null, and fails on a desktop without a portal', async () => {
   const choose = () =>
     services.fileChooser({ kind: 'target', title: 'Save', over: 255, folder: '/down', name: 'a.wav' });
   await expect(choose()).rejects.toThrow();
@@ -152,7 +152,7 @@ test('the portal’s dialog gives a path or nothing, and a desktop without one s
   expect(SaveFile.mock.calls[0]!.slice(0, 2)).toEqual(['x11:ff', 'Save']);
 });
 
-test('a screen reader that is turned on is known from then on', async () => {
+test('a screen reader that is turned on later is noticed', async () => {
   const [service, path, name] = ['org.a11y.Bus', '/org/a11y/bus', 'org.a11y.Status'];
   const status = { IsEnabled: false, ScreenReaderEnabled: false };
   const properties = { IsEnabled: 'b', ScreenReaderEnabled: 'b' };

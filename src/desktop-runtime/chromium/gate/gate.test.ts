@@ -28,7 +28,7 @@ async function openGate() {
   return { site, leases, tunnel };
 }
 
-test('a host is open while somebody holds a lease, and the last one takes its tunnels along', async () => {
+test('a host is reachable while anyone holds a lease, and ending the last one closes its tunnels', async () => {
   const { site, leases, tunnel } = await openGate();
   expect(await tunnel()).toBeNull();
   const lease = { mustBePublic: false };
@@ -43,13 +43,13 @@ test('a host is open while somebody holds a lease, and the last one takes its tu
   expect(await tunnel()).toBeNull();
 });
 
-test('a stranger’s address doesn’t lead to this computer', async () => {
+test('a lease for a public host can’t lead to this computer', async () => {
   const { site, leases, tunnel } = await openGate();
   leases.take(site, { mustBePublic: true });
   expect(await tunnel()).toBeNull();
 });
 
-test('a lease for any public host neither opens this computer, nor keeps a tunnel to it open', async () => {
+test('a lease for all public hosts doesn’t open a tunnel to this computer, or keep one open', async () => {
   const { site, leases, tunnel } = await openGate();
   const endOwn = leases.take(site, { mustBePublic: false });
   const endAny = leases.takeAnyPublic();
@@ -64,7 +64,7 @@ test('a lease for any public host neither opens this computer, nor keeps a tunne
   expect(toAnybody.destroyed).toBe(true);
 });
 
-test('a lease for all hosts below one covers neither that one nor others', () => {
+test('a wildcard lease covers only the hosts below its domain, not the domain itself', () => {
   const leases = createLeases();
   leases.take(new URL('https://*.maps.example'), { mustBePublic: true });
   const isOpen = (url: string) => leases.admit(new URL(url), new PassThrough()) !== null;

@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { createFacts } from '../../double/world.ts';
 import { createSchemeHandlers } from './schemeHandlers.ts';
 
-test('the system hears of each scheme in turn, with a command that survives the entry’s two quotings', async () => {
+test('each link scheme is registered in turn, with its command escaped correctly', async () => {
   const home = mkdtempSync(join(tmpdir(), 'schemes-'));
   onTestFinished(() => rmSync(home, { recursive: true }));
   const calls = join(home, 'calls');

@@ -26,7 +26,7 @@ function readerOf(port: Port): () => Promise<Arrival> {
 }
 const closeOf = (port: Port) => new Promise<void>((resolve) => port.onClosed(resolve));
 
-test('a service gets its first value with ports, answers over them, and its end is heard everywhere', async () => {
+test('a service gets its first value with ports and answers over them, and its exit closes them all', async () => {
   const service = createServices().start(echoService, { name: 'echo', output: 'pipe' });
   const exit = new Promise<number>((resolve) => service.onExited(resolve));
   const output = text(service.output!);
@@ -73,7 +73,7 @@ test('a service’s environment, which every command can read, holds no secret',
   expect(environment).not.toContain('hunter2');
 });
 
-test('a service ends with a host that is killed', async () => {
+test('a service ends when its host is killed', async () => {
   const host = spawn(process.execPath, [`${import.meta.dirname}/testing/hostOfOne.ts`], {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
@@ -83,7 +83,7 @@ test('a service ends with a host that is killed', async () => {
   await once(host.stdout, 'close');
 });
 
-test("ports of Node's own are refused with all that travels beside them", () => {
+test("a port of Node's own is refused, and a port sent along with it stays usable", () => {
   const [ours] = pair();
   const [, given] = pair();
   const foreign = new MessageChannel().port1 as unknown as Port;

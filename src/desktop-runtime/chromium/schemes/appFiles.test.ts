@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
 import { createServerFiles } from './appFiles.ts';
 
-test('a development server gives what it is asked for, with the query, and no file for what it lacks', async () => {
+test('a development server is asked for files with their query, and a missing one gives null', async () => {
   const server = createServer(({ url }, response) => {
     response.writeHead(url === '/main/main.ts?v=2' ? 200 : 404, { 'content-type': 'text/javascript' });
     response.end('run();');

@@ -11,18 +11,18 @@ import { createSealing } from './sealing.ts';
 const run = promisify(execFile);
 const script = `"${process.execPath}" "${import.meta.dirname}/testing/sealOnce.ts"`;
 const hasOwner = 'org.freedesktop.DBus.NameHasOwner string:org.freedesktop.secrets';
-// Asked before the keyring has its name, the bus would start a second one, which is locked.
+// If secrets were asked for before the keyring has its name, the bus would start a second keyring, which is locked.
 const unlock = `printf test | gnome-keyring-daemon --foreground --unlock --components=secrets >/dev/null &
 until dbus-send --print-reply --dest=org.freedesktop.DBus / ${hasOwner} | grep -q true; do
   kill -0 $! || exit 1; sleep 0.05
 done`;
 const start = 'gnome-keyring-daemon --start --components=secrets >/dev/null';
-/** On a display of its own. */
+/** Answers the password dialog, on a display of its own. */
 const choosePassword = `openbox --sm-disable >/dev/null 2>&1 &
 ( xdotool search --sync --onlyvisible --class prompter windowactivate --sync
   xdotool key --delay 30 s Tab s Return ) >/dev/null &`;
 
-/** A session of the desktop, which ends with the command. Without a display nobody can be asked for a password. */
+/** A desktop session that ends with the command. Without a display, nobody can be asked for a password. */
 async function inSession(folder: string, ...commands: string[]): Promise<Record<string, unknown>> {
   const env = {
     ...process.env,
@@ -38,7 +38,7 @@ async function inSession(folder: string, ...commands: string[]): Promise<Record<
   return JSON.parse(stdout.trim().split('\n').at(-1)!);
 }
 
-test('what one session seals, the next one opens, unless the keyring stays locked', async () => {
+test('the next session can open what the last one sealed, unless the keyring stays locked', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'keyring-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const { isAvailable, sealed } = await inSession(folder, unlock, script);
@@ -50,8 +50,8 @@ test('what one session seals, the next one opens, unless the keyring stays locke
   expect(await inSession(folder, `${nowhere} ${open}`)).toEqual({ isAvailable: false, error: 'Error' });
 });
 
-// Once in some hundred times, the keyring can't read the password that its dialog has taken, and takes it for a refusal.
-test('where the desktop has no keyring yet, the user is asked for the password of a first one', {
+// About once in a hundred runs, the keyring can't read the password from its own dialog, and takes that for a refusal.
+test('if the desktop has no keyring yet, the user is asked for a password to create one', {
   retry: 1,
 }, async () => {
   const folder = mkdtempSync(join(tmpdir(), 'keyring-'));

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { AppWindow } from '../../contract/windows.ts';
 import { createPickers, type PickerParts } from './pickers.ts';
 
-test('the window below a dialog asks for the focus until the dialog has it, and no longer', async () => {
+test('the window below a file dialog asks for the focus only until the dialog has it', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const chosen = Promise.withResolvers<string | null>();
@@ -27,7 +27,7 @@ test('the window below a dialog asks for the focus until the dialog has it, and 
   expect(await picked).toBe('/home/ada/tides.pdf');
 });
 
-test('a target is asked for once, though the user presses again until the dialog is there', async () => {
+test('only one save dialog opens, even if the user presses again before it appears', async () => {
   const chosen = Promise.withResolvers<string | null>();
   const fileChooser = vi.fn(() => chosen.promise);
   const folder = () => '/home/ada/Downloads';

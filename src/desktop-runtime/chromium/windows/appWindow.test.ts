@@ -38,7 +38,7 @@ const hearFrom = (handle: WindowHandle) => (isVisible: boolean) => {
   handle.hear({ ...rest, isVisible, content: place, outer: place });
 };
 
-test('a window that shall be hidden, and shows for a moment while it opens, stays away and keeps its place', async () => {
+test('a window opened hidden stays hidden even if it shows for a moment, and keeps its place', async () => {
   const { done, browser, send } = browserOfOne();
   const session = sessionWith({ send });
   const content = { x: 1520, y: 920, width: 56, height: 56 };
@@ -54,7 +54,7 @@ test('a window that shall be hidden, and shows for a moment while it opens, stay
   await expect.poll(() => done).toEqual(['minimized', 'normal', '1520 920 56 56']);
 });
 
-test('a hidden window goes away also where only those that take input can be minimized, as on Plasma', async () => {
+test('a hidden window is minimized even on Plasma, which minimizes only windows that take input', async () => {
   let takesInput = 0;
   const own: BrowserBounds = { windowState: 'normal' };
   const send = async (_method: string, { bounds }: { bounds?: BrowserBounds }) => {
@@ -111,7 +111,7 @@ test('a hidden window leaves the taskbar and the switcher, and is back there onc
   await expect.poll(() => left.size).toBe(0);
 });
 
-test('a minimized window can be closed into hiding, though the browser brings it forward to ask', async () => {
+test('closing a minimized window can hide it, although the browser brings it forward to ask', async () => {
   const { done, own, browser, send } = browserOfOne();
   const askToClose = Promise.withResolvers<(dialog: { type: string }) => void>();
   const session = sessionWith({
@@ -138,7 +138,7 @@ test('a minimized window can be closed into hiding, though the browser brings it
   onTestFinished(() => void vi.useRealTimers());
   dialog({ type: 'beforeunload' });
   await expect.poll(() => handle.window.state.isShown).toBe(false);
-  // An answer before it is in sight would leave it dark.
+  // An answer before the window is visible would leave it dark.
   expect(done).toEqual([]);
   own.windowState = 'normal';
   vi.advanceTimersByTime(250);
@@ -148,7 +148,7 @@ test('a minimized window can be closed into hiding, though the browser brings it
   expect(handle.window.state.isShown).toBe(false);
 });
 
-test('a minimized window that comes back gets the keys, unless the user has gone on by then', async () => {
+test('a restored window gets the focus, unless the user has moved on by then', async () => {
   const { done, browser, send } = browserOfOne();
   const heard = Promise.withResolvers<(isOn: boolean) => void>();
   const properties = { askWindowManager: async () => {}, read: async () => [], lists: async () => false };

@@ -8,7 +8,7 @@ const welcome = Buffer.alloc(72);
 welcome[0] = 1;
 welcome.writeUInt16LE(16, 6);
 
-test('the session is over when the X server has ended, not when one line to it breaks', async () => {
+test('the session ends with the X server, not when one connection to it breaks', async () => {
   const lines: Socket[] = [];
   const server = createServer((line) => {
     lines.push(line);

@@ -3,7 +3,7 @@ import { readWords, words } from './packets.ts';
 import type { SystemWindow } from './systemWindow.ts';
 import { keepWindowIcon } from './windowIcon.ts';
 
-test('the app’s icon replaces each of the browser’s, also one of its size, and is put on once', async () => {
+test('the app’s icon replaces every icon that the browser sets, even one of the same size', async () => {
   const ours = words(2, 2, 7, 7, 7, 7);
   let worn = words(2, 2, 9, 9, 9, 9);
   let tell = () => {};

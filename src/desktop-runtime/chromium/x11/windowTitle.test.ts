@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { SystemWindow } from './systemWindow.ts';
 import { keepAddressOffTitle } from './windowTitle.ts';
 
-test('a window bears the app’s name while its page has no title, and then the page’s', async () => {
+test('a window shows the app’s name until its page has a title', async () => {
   const texts: Record<string, string> = {
     WM_CLASS: 'app.tamb.invalid__w_1\0Orvo Bot\0',
     _NET_WM_NAME: 'app.tamb.invalid_/w/1',

@@ -15,7 +15,7 @@ test.each([
   const connection = { ask: async () => Buffer.alloc(32, 1), tell: () => void (isCut = false) };
   const properties = {
     read: async () => hints,
-    // XFCE leaves a window that is cut as it is.
+    // XFCE doesn't take the frame off a window that is cut to a shape.
     async write(_id: number, _name: string, _type: string, next: unknown) {
       if (!isCut) hints = next;
     },
@@ -33,7 +33,7 @@ test.each([
   vi.useRealTimers();
 });
 
-test('a window that can’t be minimized stays so, and keeps its frame, when the browser writes its hints anew', async () => {
+test('a window still can’t be minimized, and keeps its frame, after the browser rewrites its hints', async () => {
   let hints: readonly number[] = FRAMED;
   let tell = () => {};
   const properties = {
@@ -104,7 +104,7 @@ test.each([
   expect(left.size).toBe(listsLeft);
 });
 
-test('a window that can’t be minimized leaves the screen, and comes back to it', async () => {
+test('where windows can’t be minimized, they are unmapped to hide them, and mapped to show them', async () => {
   const { tell, window } = desktopOfOne({ manager: 'i3' });
   await putAway(window);
   await bringBack(window, { isListed: true });

@@ -21,7 +21,7 @@ test('every token of an account has the scope of its principal', () => {
   expect(accountScopeOfToken({ accessToken: tokenOf({ sub: 'user|bo' }) })).not.toBe(scope);
 });
 
-test('a token that names nobody has no subject, and shares its scope with no other', () => {
+test('a token without a subject has an account scope of its own', () => {
   expect(tokenSubjectScope(undefined)).toBeUndefined();
   expect(tokenSubjectScope('opaque')).toBeUndefined();
   expect(accountScopeOfToken({ accessToken: 'one' })).not.toBe(accountScopeOfToken({ accessToken: 'two' }));

@@ -31,7 +31,7 @@ test.each([
   },
 );
 
-test('many members of one name are matched at once', () => {
+test('a group name is matched without delay, even if many members have the same name', () => {
   const { primary } = listStylesOf('en');
   const rest = Array.from({ length: 14 }, () => 'A');
   expect(matchesGeneratedGroupName(`${primary.join(rest)}!`, { first: null, rest }, primary)).toBe(false);

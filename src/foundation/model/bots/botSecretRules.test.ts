@@ -14,7 +14,7 @@ test.each([
   expect(orvoBotSecretNameProblem(name)?.kind).toBe(kind),
 );
 
-test('a value is short by characters and long by bytes', () => {
+test('a secret’s minimum length counts characters, and its maximum counts bytes', () => {
   const values = ['', 'é'.repeat(7), 'a'.repeat(8), 'a'.repeat(4096), 'é'.repeat(2049)];
   expect(values.map(orvoBotSecretValueProblem)).toEqual(['empty', 'short', undefined, undefined, 'long']);
 });

@@ -17,7 +17,7 @@ test.each([
   ['..', false],
   ['', false],
   [7, false],
-])('%j names a Bot: %s', (value, isId) => {
+])('%j is a valid Bot id: %s', (value, isId) => {
   expect(parseAgentId(value)).toBe(isId ? value : null);
   expect(shortAgentId.check(value, []).ok).toBe(isId);
 });
@@ -33,11 +33,11 @@ test.each([
   [`store-${uuid.replace('-7', '-6')}`, false],
   [`store-${'a'.repeat(23)}`, false],
   [uuid, false],
-])('%s names a store: %s', (value, isId) => {
+])('%s is a valid store id: %s', (value, isId) => {
   expect(parseAgentStoreId(value)).toBe(isId ? value : undefined);
 });
 
-test('a canvas is known under one spelling of its id', () => {
+test('different spellings of a canvas id are read as one', () => {
   expect(parseCanvasId(` ${uuid} `)).toEqual({ ok: true, value: uuid.toLowerCase() });
   for (const text of ['', '../secrets', 'a/b', 'a b']) expect(parseCanvasId(text)).toEqual({ ok: false });
 });

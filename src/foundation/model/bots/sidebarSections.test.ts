@@ -21,7 +21,7 @@ test.each([
   expect(shown.join(' ')).toBe(expected);
 });
 
-test('what makes no sense in a stored list is dropped', () => {
+test('invalid values in a stored list of sections are dropped', () => {
   const values = [null, 'a', { id: 1 }, { id: 'a', name: 2, agentIds: ['1', 2, '../x'] }, { id: 'b' }];
   expect(parse(values).slice(0, 2)).toEqual([
     { id: 'a', name: '', agentIds: ['1'] },
@@ -37,7 +37,7 @@ test('Bots move to the end of a section, or out of all of them', () => {
   expect(assignAgents(sections, ['1'], 'gone')).toBeNull();
 });
 
-test('a section stays folded when the list is written anew', () => {
+test('a section stays folded when the list is saved again', () => {
   const stored = [
     { ...section('a'), isCollapsed: true },
     { ...section('b'), isCollapsed: true },

@@ -11,7 +11,7 @@ test.each([
   [7, 'auto'],
 ])('the language %j is %s', (given, language) => expect(normalizeVoiceLanguage(given)).toBe(language));
 
-test('the default voice, chosen on purpose, comes back as that, and what isn’t changed isn’t written', () => {
+test('choosing the default voice is saved as a choice, and unchanged settings aren’t written', () => {
   const write = VoiceSettingsColumns.planWrite({ voiceId: null, voiceSpeed: Math.fround(1.1) });
   expect(VoiceSettingsColumns.dbFromWire(write)).toStrictEqual({ voiceId: null, voiceSpeed: 1.1 });
 });

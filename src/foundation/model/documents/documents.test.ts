@@ -20,7 +20,7 @@ test.each([
   expect(retitleDocument(source, ' New ')).toBe(retitled);
 });
 
-test('a title keeps the signs that it was given', () => {
+test('a title keeps its Markdown characters', () => {
   expect(titleOfDocument(retitleDocument('', 'a*b* [c] `d` <e>'))).toBe('a*b* [c] `d` <e>');
 });
 

@@ -19,11 +19,11 @@ test.each([
   ['zh-CN', [0xc3, 0xdc, 0xc2, 0xeb], '密码'],
   ['zh-TW', [0xb1, 0x4b, 0xbd, 0x58], '密碼'],
   ['pt-BR', [0x4a, 0xf6, 0x72], 'Jör'],
-])('an older text is read as programs in %s wrote it', (language, bytes, text) => {
+])('an older text is decoded with the usual encoding for the language %s', (language, bytes, text) => {
   expect(decodeText(new Uint8Array(bytes), { language })).toBe(text);
 });
 
-test('a character that the cut has halved is left out, and a file with zeros is no text', () => {
+test('a character that was cut in half is left out, and a file with NUL bytes isn’t text', () => {
   expect(textPreviewOf(new Uint8Array([0x4a, 0xc3]), 9)).toMatchObject({ text: 'J', truncated: true });
   expect(textPreviewOf(new Uint8Array([0x4a, 0]), 2).kind).toBe('binary');
 });

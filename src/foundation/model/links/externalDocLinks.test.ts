@@ -39,7 +39,7 @@ test.each([
   expect(link && `${link.provider} ${link.id} ${link.url}`).toBe(expected);
 });
 
-test('files that a tool wrote to a repository, but none outside of it', () => {
+test('links are made for files that a tool wrote to a repository, but not for paths outside it', () => {
   const files = [{ path: 'labels/a b.md' }, { path: '../../other/secret' }, {}];
   const call = { owner: 'press', repo: 'posters', branch: 'main', files };
   expect(githubFileLinksOf(call).map(({ url }) => url)).toEqual([

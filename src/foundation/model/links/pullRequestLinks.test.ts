@@ -17,7 +17,7 @@ test.each([
   expect(resolvePullRequestLink({ destination, prUrl })).toBe(opened),
 );
 
-test('pull requests are read', () => {
+test('pull request links are parsed', () => {
   expect(parseGithubPullUrl(pull)).toEqual({
     owner: 'o',
     repo: 'r',
@@ -37,7 +37,7 @@ test('pull requests are read', () => {
   expect(refused.filter(parseCodebasePullUrl)).toEqual([]);
 });
 
-test('documents are read', () => {
+test('document links are parsed', () => {
   const storeId = `store-${'A'.repeat(24)}`;
   const link = `https://www.Mivren.example/pages/${storeId}/doc-1`;
   expect(parseDocumentLink(`${link}?a=/b#c`)).toEqual({ storeId, documentId: 'doc-1' });

@@ -18,13 +18,13 @@ test.for([
   expect(repeatSchedule.problemOf(repeat(fields))).toBe(problem);
 });
 
-test('a repeat from the wire may list no days', () => {
+test('a repeat that is received may have an empty list of days', () => {
   expect(repeatSchedule.parse(repeat({ frequency: 'daily', daysOfWeek: [] }))).toEqual(
     repeat({ frequency: 'daily' }),
   );
 });
 
-test('only a real change is refused, and only during the call', () => {
+test('a meeting setting is refused only if it really changes, and only during the call', () => {
   const change = { interactive: true, shouldCameraOn: true };
   expect(settings.refusedInCall('LIVE', {}, change)).toEqual({ name: 'interactive', value: true });
   expect(settings.refusedInCall('LIVE', { interactive: true }, change)).toBeUndefined();

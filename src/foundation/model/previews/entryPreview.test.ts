@@ -22,6 +22,6 @@ test.each<[LastEntry, string]>([
     'Sent 5 files: 4 images and 1 file',
   ],
   [{ kind: 'link', url: 'https://www.a.example/b' }, 'a.example/b'],
-])('%j reads "%s"', (entry, line) => {
+])('%j is previewed as "%s"', (entry, line) => {
   expect(lastEntryPreviewText(entry, undefined, englishTexts)).toBe(line);
 });

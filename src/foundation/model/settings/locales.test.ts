@@ -13,13 +13,13 @@ test.each([
   expect(isEuropeanPortugueseTag(tag)).toBe(isEuropean);
 });
 
-test('a region joins a plain language only in its own form', () => {
+test('a region is added only if it is in capitals and the language has none yet', () => {
   expect(joinLocaleRegion({ locale: 'pt', region: 'BR' })).toBe('pt-BR');
   expect(joinLocaleRegion({ locale: 'pt', region: 'br' })).toBe('pt');
   expect(joinLocaleRegion({ locale: 'zh-CN', region: 'TW' })).toBe('zh-CN');
 });
 
-test('the direction of an unknown language is a fault', () => {
+test('asking for the direction of an unknown language throws', () => {
   expect(localeDirectionOf('ur')).toBe('rtl');
   expect(() => localeDirectionOf('xx')).toThrow('no locale row for xx');
 });

@@ -27,7 +27,7 @@ test.each([
   await cloud.stop();
 });
 
-test('a long past can be read to its first row', async () => {
+test('a long history can be read back to its first row', async () => {
   const cloud = await startLocalCloud({ newAccounts: { bots: 2000, history: 10_000 } });
   const { command } = await openTestApp(cloud);
   expect(await command('countAgents')).toBe(2000);
@@ -38,7 +38,7 @@ test('a long past can be read to its first row', async () => {
   await cloud.stop();
 });
 
-test('teams come with an account, can be chosen at its sign-in, and taken from it', async () => {
+test('a new account has its teams, which can be chosen at sign-in and removed later', async () => {
   const teams = [7, 8].map((id) => ({ id, name: `Team ${id}` }));
   const cloud = await startLocalCloud({ newAccounts: { teams } });
   const { client } = await openTestApp(cloud);

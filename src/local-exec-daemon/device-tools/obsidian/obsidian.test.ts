@@ -65,7 +65,7 @@ test('finds notes by title or text, the newest first, until the vault is forgott
   ]);
 });
 
-test('writing only adds', async () => {
+test('writing creates notes or adds to them, but never replaces text', async () => {
   const { write, at } = await vault();
   expect((await write({ title: '../A: b?', folder: 'New/Deep' })).done).toMatchObject({
     note: { id: 'New/Deep/A b.md' },
@@ -102,7 +102,7 @@ test('no id, folder or link leads out of the vault or into its settings', async 
   ]);
 });
 
-test('one account’s vault is nothing to another', async () => {
+test('an account can’t use another account’s vault', async () => {
   const { read, provider } = await vault();
   expect(await read({ id: 'Café.md' }, BOB)).toEqual({ error: expect.stringContaining('No Obsidian vault') });
   expect(await provider.localTools(BOB.accountScope)).toEqual({ device: [] });

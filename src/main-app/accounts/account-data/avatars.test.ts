@@ -27,7 +27,7 @@ test.each([
   expect(await resolveMivrenAvatarDataUrl(other, { preferredUrl: url, fetch: either })).toBe(pngUrl);
 });
 
-test('a body beyond the cap is given up as soon as that shows', async () => {
+test('reading a body stops as soon as it exceeds the cap', async () => {
   const cancel = vi.fn();
   const endless = () =>
     new ReadableStream<Uint8Array<ArrayBuffer>>({

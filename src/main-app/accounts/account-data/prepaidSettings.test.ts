@@ -31,7 +31,7 @@ test.each([
     expect(stored).toMatchObject([[teamId, { thresholdCents: 500n, topUpAmountCents: 2000n }]]);
 
     const limitOf = (hardLimit: number) => ({ hardLimit, noUsageBasedAllowed: false });
-    // It holds what the backend makes of it.
+    // The limit that counts is the one that the backend returns.
     expect(await client.setPrepaidHardLimit(limitOf(80))).toEqual({ kind: 'ok', hardLimit: limitOf(60) });
   },
 );

@@ -36,7 +36,7 @@ test.each([
   expect(classifyPrepaidRefusal(error)?.code).toBe(code);
 });
 
-test('a refusal of the wallet comes with the backend’s words', () => {
+test('a refusal by the wallet comes with the backend’s message', () => {
   const error = refusal(Code.PermissionDenied, { detail: ' Ask your admin. ' });
   expect(classifyPrepaidRefusal(error)).toMatchObject({ message: 'Ask your admin.' });
 });

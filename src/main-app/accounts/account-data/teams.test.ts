@@ -14,7 +14,7 @@ const refuse = () => {
   throw new ConnectError('no', Code.Unavailable);
 };
 
-test('a profile without its teams is still a profile', async () => {
+test('a profile is read even if its teams can’t be', async () => {
   const getMe = () => ({
     firstName: ' Ada ',
     email: ' ada@example.test ',
@@ -38,7 +38,7 @@ test('a profile without its teams is still a profile', async () => {
   await expect(readFrom({ getMe: refuse })).rejects.toMatchObject({ code: Code.Unavailable });
 });
 
-test('in whatever order teams are listed, the user’s own that pays comes first, and is the one meant', async () => {
+test('the user’s own paying team is listed first and designated, however the backend orders them', async () => {
   const teams = [
     { id: 4, hasBilling: true },
     { id: 5, isDirectMember: true },
@@ -48,7 +48,7 @@ test('in whatever order teams are listed, the user’s own that pays comes first
   expect([listed.map(({ id }) => id), designatedTeam(listed)?.id]).toEqual([[6, 5, 4], 6]);
 });
 
-test('a team’s limits hold, also those that this version doesn’t know', async () => {
+test('a team’s limits apply, even those that this version doesn’t know', async () => {
   const policyOf = async (settings: object) => {
     const answers = { getTeamAdminSettingsOrEmptyIfNotInTeam: () => settings };
     return (await fetchTeamMemberPolicy(scriptedBackend(answers))).memberPolicy;
@@ -82,7 +82,7 @@ test('a team’s limits hold, also those that this version doesn’t know', asyn
   });
 });
 
-test('each invite succeeds or fails by itself, and there is an end to them', async () => {
+test('each invite succeeds or fails by itself, and at most 20 are sent', async () => {
   const emails = Array.from({ length: 25 }, (_, index) => `${index}@example.test`);
   const isRefused = (email: string) => email.startsWith('1');
   const access = scriptedBackend({ sendTeamInvite: ({ email }) => (isRefused(email) ? refuse() : {}) });
@@ -97,7 +97,7 @@ test('each invite succeeds or fails by itself, and there is an end to them', asy
 test.each([
   ['unsure', 'ECONNRESET'],
   ['failed', 'ECONNREFUSED'],
-])('an invite to which nobody answers is %s after %s, and isn’t sent twice', async (outcome, code) => {
+])('an invite without an answer is %s after %s, and isn’t sent twice', async (outcome, code) => {
   const fetch = vi.fn(() => Promise.reject(new TypeError('fetch failed', { cause: { code } })));
   const invites = { teamId: 3, emails: ['kim@example.test'], surface: 'settings' };
   expect(await sendTeamInvites({ ...scriptedBackend({}), fetch }, invites)).toMatchObject({

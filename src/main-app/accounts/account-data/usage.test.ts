@@ -57,7 +57,7 @@ test.each([
   expect(await fetchWeeklyUsage(access)).toEqual(expected);
 });
 
-test('weekly usage: what may fail, and what may not', async () => {
+test('weekly usage can be read without the current period, but not without the usage status', async () => {
   const answers = { getTambUsageStatus: () => status, getCurrentPeriodUsage: unavailable };
   expect(await fetchWeeklyUsage(scriptedBackend(answers))).toEqual({
     ...reading,
@@ -168,7 +168,7 @@ test('enterprise usage compares a cycle with the one before', async () => {
   expect(asked.every((one) => one.spendType === SpendType.ON_DEMAND && one.userId === 5)).toBe(true);
 });
 
-test('the breakdown adds up each day, also what has no Bot and what only later versions tell apart', async () => {
+test('the breakdown adds up each day, including usage without a Bot or from an unknown source', async () => {
   const [monday, tuesday] = [86_400_000n, 172_800_000n];
   const value = {
     periodStartMs: monday,

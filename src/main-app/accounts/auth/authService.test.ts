@@ -36,7 +36,7 @@ async function startWithTwo(options: Parameters<Bench['start']>[0] = {}) {
   return { app, ...scopes };
 }
 
-test('a browser sign-in outlives the app, and no token lies open', async () => {
+test('a browser sign-in survives a restart, and no token is stored or reported in the clear', async () => {
   const first = bench.start({ fetchProfile: bench.fetchProfile });
   const flows: unknown[] = [];
   first.subscribeLoginFlight((flight) => flows.push(flight?.flow));
@@ -60,7 +60,7 @@ test('a browser sign-in outlives the app, and no token lies open', async () => {
   expect(JSON.stringify(bench.reports)).not.toContain(token);
 });
 
-test('whoever answers the keyring’s question long after the start is signed in then, and at the next start', async () => {
+test('unlocking the keyring long after the start signs the user in, then and at the next start', async () => {
   await bench.signInLongAgo(bench.start(), 'ada@example.test');
   const answer = Promise.withResolvers<void>();
   const late = bench.start({ whenKeyringAnswered: answer.promise });
@@ -75,7 +75,7 @@ test('whoever answers the keyring’s question long after the start is signed in
   expect(await next.getValidAccessToken()).toBe(refreshed);
 });
 
-test('a clock that is hours fast costs one refresh, and not one with each call', async () => {
+test('with a clock that is hours fast, the token is refreshed once, not with each call', async () => {
   const aheadMs = 3 * 3_600_000;
   const app = bench.start({ clock: { ...realClock, now: () => realClock.now() + aheadMs } });
   await app.loginMivren();
@@ -126,7 +126,7 @@ test('a refresh that ends after a switch is kept for its account, and answers no
   expect(await app.switchToSavedAccount(scopes.ada)).toMatchObject(ada);
 });
 
-test('what one account began reads and changes nothing of the next', async () => {
+test('work begun for one account can’t read or change anything of the next', async () => {
   const slow = Promise.withResolvers<void>();
   const renamed: string[] = [];
   const { app, ...scopes } = await startWithTwo({
@@ -135,7 +135,7 @@ test('what one account began reads and changes nothing of the next', async () =>
         authId: string;
       };
       await slow.promise;
-      // Slow readings ask more than once.
+      // A slow read asks for the token more than once.
       const token = await credentials.getAccessToken({ backendUrl: '' });
       return { displayName: String(decodeJwt(token).email), email: authId };
     },
@@ -192,7 +192,7 @@ test('a saved account whose session has ended can’t be switched to, and the ot
   expect((await app.secrets.listSavedAccounts()).accounts).toMatchObject([{ id: scopes.ada }]);
 });
 
-test('a switch during the start is the last word', async () => {
+test('an account switch during the start wins over the restored account', async () => {
   const scopes = await startWithTwo();
   const next = bench.start({ fetchProfile: bench.fetchProfile });
   const [, status] = await Promise.all([next.getStatus(), next.switchToSavedAccount(scopes.bob)]);

@@ -48,7 +48,7 @@ test('a sign-out ends the session on both sides, also while a refresh runs', asy
   ]);
 });
 
-test('the session ends once its last report needs the token no more, and at a quit at once', async () => {
+test('after a sign-out, the session ends once its last report is sent, or at once when the app quits', async () => {
   const reported: (() => void)[] = [];
   const telemetry: Pick<Telemetry, 'recordSignIn' | 'recordSession'> = {
     recordSignIn() {},
@@ -66,7 +66,7 @@ test('the session ends once its last report needs the token no more, and at a qu
   }
 });
 
-test('credentials that can’t be removed are worth nothing', async () => {
+test('credentials that a sign-out couldn’t remove can no longer be used', async () => {
   const { app, disk } = startOnFragileDisk();
   await bench.signInLongAgo(app, 'ada@example.test');
   const refresh = bench.hold(authPaths.refresh);
@@ -89,7 +89,7 @@ test('credentials that can’t be removed are worth nothing', async () => {
   expect((await next.secrets.listSavedAccounts()).accounts).toEqual([]);
 });
 
-test('what a failed sign-out has left doesn’t come back beside the next account', async () => {
+test('an account left over from a failed sign-out doesn’t reappear beside the next one', async () => {
   const { app, disk } = startOnFragileDisk();
   await app.loginMivren();
   disk.isReadOnly = true;
@@ -100,7 +100,7 @@ test('what a failed sign-out has left doesn’t come back beside the next accoun
   expect((await app.secrets.listSavedAccounts()).accounts).toMatchObject([{ email: 'bob@example.test' }]);
 });
 
-test('a saved account leaves with its session, the active one never', async () => {
+test('removing a saved account ends its session, and the active one can’t be removed', async () => {
   const app = bench.start();
   await app.loginMivren();
   const ada = accountScopeOfToken({ accessToken: await app.getValidAccessToken() });

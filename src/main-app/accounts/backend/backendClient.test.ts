@@ -47,7 +47,7 @@ test('a signed-in call names its account, team, machine and privacy', async () =
   expect(signIn).toMatchObject({ [backendHeaders.authClientId]: 'orvo-bot-desktop-dev' });
 });
 
-test('the privacy mode is asked for once, and anew after the user has changed it', async () => {
+test('the privacy mode is read once, and again after the user has changed it', async () => {
   await bench.signIn('ada@example.test');
   await Promise.all([dashboard().getMe({}), dashboard().getMe({}), dashboard().getTeams({})]);
   expect((await bench.sent('GetUserPrivacyMode')).map((sent) => sent[backendHeaders.ghostMode])).toEqual([
@@ -64,7 +64,7 @@ test('the privacy mode is asked for once, and anew after the user has changed it
   expect(await bench.sent('GetUserPrivacyMode')).toHaveLength(2);
 });
 
-test('a backend that can’t tell the privacy mode holds nobody up, and counts as a no', async () => {
+test('calls go out in ghost mode while the privacy mode can’t be read', async () => {
   await bench.signIn('ada@example.test');
   await bench.cloud.control.setFault({ call: 'GetUserPrivacyMode', does: backendRefusal('unavailable') });
   await dashboard().getMe({});
@@ -94,7 +94,7 @@ test('ten calls with an expired token make one refresh', async () => {
   expect(await bench.sent(authPaths.refresh)).toHaveLength(1);
 });
 
-test('what was begun for one account never goes out as the next', async () => {
+test('a call begun for one account never goes out as the next', async () => {
   const bobId = await bench.signIn('bob@example.test');
   await bench.signInLongAgo(bench.auth, 'ada@example.test');
   const status = await bench.auth.getStatus();
@@ -115,7 +115,7 @@ test('what was begun for one account never goes out as the next', async () => {
   await expect(inAdasCall()).rejects.toThrow(AccountChangedFailure);
   expect(await bench.sent('GetMe')).toEqual([]);
 
-  // The team is read after the token, and Bob's must not stand in for Ada's.
+  // The team is read after the token, and must not be Bob's by then.
   await bench.auth.switchToSavedAccount(accountScopeOfPrincipal({ principal: adaId }));
   await bench.auth.setSelectedTeamId(7, accountScopeOfPrincipal({ principal: adaId }));
   const slow = dashboard({
@@ -146,7 +146,7 @@ test.each([
   expect((await dashboard().getMe({})).email).toBe('ada@example.test');
 });
 
-test('a read or a removal whose answer is lost has worked, and what may do harm twice goes out once', async () => {
+test('reads and removals whose answer is lost are repeated; calls that could do harm twice aren’t', async () => {
   await bench.signIn('ada@example.test');
   const loseNext = (call: string) =>
     bench.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
@@ -158,7 +158,7 @@ test('a read or a removal whose answer is lost has worked, and what may do harm 
   await loseNext('DeleteOrvoBotAgent');
   await bots.deleteOrvoBotAgent({ id: botIds.server });
   expect(await bench.sent('DeleteOrvoBotAgent')).toHaveLength(2);
-  // The repeat is the same account's, whoever is signed in by then.
+  // The repeat goes out as the same account, whoever is signed in by then.
   expect(getAccessToken).toHaveBeenCalledOnce();
   // Without a lost answer, the caller is told that there is no such Bot.
   await expect(bots.deleteOrvoBotAgent({ id: botIds.server })).rejects.toMatchObject({ code: Code.NotFound });
@@ -171,7 +171,7 @@ test('a read or a removal whose answer is lost has worked, and what may do harm 
   expect(await bench.sent('SetUserPrivacyMode')).toHaveLength(1);
 });
 
-test('a write whose answer is lost undoes no newer one', async () => {
+test('repeating a write whose answer was lost doesn’t undo a newer one', async () => {
   await bench.signIn('ada@example.test');
   const loseNext = (call: string) =>
     bench.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
@@ -197,7 +197,7 @@ test('a write whose answer is lost undoes no newer one', async () => {
   expect((await bots.listOrvoBotSecrets(secret)).secrets).toEqual([]);
 });
 
-test('a write waits for no other thing’s, and no longer than it may take', async () => {
+test('a write waits only for writes to the same thing, and no longer than its timeout', async () => {
   await bench.signIn('ada@example.test');
   const bots = createTambMivrenBackendClient(
     serviceOf('duzaziru.v1.OrvoBotService', VaultMethods),
@@ -215,7 +215,7 @@ test('a write waits for no other thing’s, and no longer than it may take', asy
   expect(await bench.sent('PutOrvoBotSecret')).toHaveLength(2);
 });
 
-test('nobody signed in: the sign-in’s own refusal reaches the caller', async () => {
+test('without a signed-in account, a call fails with the sign-in’s own error', async () => {
   await expect(dashboard().getMe({})).rejects.toThrow(TambAuthSignInRequiredError);
   await expect(
     dashboard({ authMode: 'anonymous' }).getMe(
@@ -229,7 +229,7 @@ test('nobody signed in: the sign-in’s own refusal reaches the caller', async (
   expect(headers).not.toHaveProperty(backendHeaders.teamId);
 });
 
-test('a model’s stream goes out under the Bot’s own name, which says nothing of the session', async () => {
+test('a model’s stream uses the Bot’s own token, whose refusal doesn’t affect the user’s session', async () => {
   await bench.signIn('ada@example.test');
   const InferenceService = serviceOf('duzaziru.v1.InferenceService', AccountMethods);
   Object.assign(InferenceService.method.getMe, { name: 'Stream' });

@@ -30,7 +30,7 @@ const answers: readonly [name: string, answer: Answer, knownMs: number][] = [
   ['and still is, on a slow line', { leadMs: -2 * HOUR_MS, tookMs: 3000 }, -2 * HOUR_MS],
 ];
 
-test('the lead of this computer’s clock is told from what the backend answers', async () => {
+test('the backend’s answers show how far this computer’s clock is ahead', async () => {
   let [backendMs, answer, knownMs] = [Date.now(), answers[0]![1], 0];
   const server = createServer((_, response) => {
     backendMs += answer.tookMs ?? 0;

@@ -85,7 +85,7 @@ test('a read that a write has overtaken changes nothing', async () => {
   expect([await field.reconcile(), settings.getHasSeenOnboarding()]).toEqual([true, true]);
 });
 
-test('what one account has answered says nothing for the next', async () => {
+test('an answer given in one account isn’t taken over for the next', async () => {
   const { field, settings, world, onAccountDeparted, onTransportConnected, reports } = open({});
   const write = Promise.withResolvers<void>();
   world.slowWrite = write.promise;

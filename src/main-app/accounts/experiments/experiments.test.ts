@@ -76,7 +76,7 @@ test('what the backend has decided holds from the first moment of the next start
   next.noteAuthStatus(signedIn(adaId));
   next.start();
   expect(next.checkFeatureGate('tamb_mcp_apps')).toBe(true);
-  // This one does harm when it is wrong, and the last run's answer may be old.
+  // This gate does harm when it is wrong, and the last run's answer may be outdated.
   expect(next.checkFeatureGate('orvo_bot_user_team_scope')).toBe(false);
   await next.whenReady();
   expect(next.problems).toEqual(['bootstrap_failed']);
@@ -90,13 +90,13 @@ test.each([
   ['nothing decided', answering('{}')],
   ['nonsense', answering(JSON.stringify({ user: 7, gates: { tamb_mcp_apps: 'no' }, experiments: [1] }))],
   ['a refusal', backendRefusal('resource_exhausted', { retryAfterSeconds: 3600 })],
-])('an answer that makes no sense leaves a usable app: %s', async (_, does) => {
+])('the app stays usable when the backend answers with %s', async (_, does) => {
   await bench.cloud.control.setFault({ call, does });
   const service = open();
   service.start();
   await service.whenReady();
   expect(service.checkFeatureGate('tamb_mcp_apps')).toBe(false);
-  // Otherwise words for a teammate's Bot would go into its owner's conversation.
+  // Otherwise messages to a teammate's Bot would go into its owner's conversation.
   expect(service.checkFeatureGate('orvo_bot_multiplayer')).toBe(true);
   expect(service.getDynamicConfig('tamb_usage_breakdown')).toEqual({ enabled: true });
   expect(service.getRendererSnapshot().inviteTeammatesPlacement).toBe('control');
@@ -107,7 +107,7 @@ test.each([
   expect(service.checkFeatureGate('tamb_mcp_apps')).toBe(true);
 });
 
-test('the next account isn’t taken for the last one', async () => {
+test('the next account doesn’t get the last one’s gates and experiments', async () => {
   const experiments = {
     orvo_bot_shopping_try_on: { groupName: 'treatment', value: { enabled: true } },
   };
@@ -139,13 +139,13 @@ test('the next account isn’t taken for the last one', async () => {
     ['hydrated', expect.any(String)],
   ]);
 
-  // Hers are known already, but for those that do harm when they are old.
+  // Ada's gates are known already, except those that do harm when they are outdated.
   service.noteAuthStatus(signedIn(adaId));
   expect(service.logExperimentExposure('orvo_bot_shopping_try_on')).toBe(true);
   expect(service.checkFeatureGate('tamb_messages_tools')).toBe(false);
 });
 
-test('an answer for an account that has left again changes nothing for the one that is back', async () => {
+test('a late answer for one account changes nothing after switching back to another', async () => {
   const adaId = await bench.signIn('ada@example.test');
   const bobId = await bench.signIn('bob@example.test');
   const answers = [decided(adaId, { tamb_mcp_apps: true }), decided(bobId, {})];
@@ -195,14 +195,14 @@ test('an account keeps its gates when its token is out of reach for a moment', a
   isReachable = false;
   await service.refresh();
   expect(service.problems).toContain('bootstrap_anonymous');
-  // Without this one, words for a teammate's Bot would go into its owner's conversation.
+  // Without this gate, messages to a teammate's Bot would go into its owner's conversation.
   expect(service.getRendererSnapshot()).toMatchObject({
     hasAuthenticatedBootstrap: true,
     featureGates: { orvo_bot_multiplayer: true },
   });
 });
 
-test('what is closed to strangers isn’t so for whoever signs in, also with a token that is out of reach', async () => {
+test('gates that are off for signed-out users don’t stay off after a sign-in, even without a token', async () => {
   const config = decided(undefined, { orvo_bot_multiplayer: false });
   await bench.cloud.control.setFault({ call, does: answering(config) });
   const getAccessToken = () => Promise.reject(new Error('unavailable'));
@@ -236,7 +236,7 @@ test.each([
   expect(service.checkFeatureGate('tamb_messages_tools')).toBe(false);
 });
 
-test('a developer joins a group of an experiment, with values that it understands', async () => {
+test('a developer can join a group of an experiment, but only with values that the app understands', async () => {
   const service = open({ isDevBuild: true });
   const set = (value: string) =>
     service.applyExperimentOverrideCommand({
@@ -247,7 +247,7 @@ test('a developer joins a group of an experiment, with values that it understand
     });
   service.start();
   await service.whenReady();
-  // Nobody is signed in, which is nothing to tell of.
+  // Nobody is signed in, which isn't reported as a problem.
   expect(service.problems).toEqual([]);
   set('treatment');
   const reading = () => service.readExperiment('model_picker_experiments');
@@ -264,7 +264,7 @@ test('a developer joins a group of an experiment, with values that it understand
   });
 });
 
-test('a backend that is away is asked again, as late as it wishes', async () => {
+test('an unavailable backend is asked again, but no sooner than its Retry-After allows', async () => {
   const clock = createManualClock();
   const answers = [
     () => Promise.reject(new TypeError('fetch failed')),
@@ -287,7 +287,7 @@ test('a backend that is away is asked again, as late as it wishes', async () => 
   expect(service.checkFeatureGate('tamb_mcp_apps')).toBe(true);
 });
 
-test('the backend hears who has come upon its decisions, unless they let nothing be kept', async () => {
+test('exposures are sent to the backend, unless the user’s privacy mode forbids storage', async () => {
   const adaId = await bench.signIn('ada@example.test');
   const service = open({ sendExposures: createExposureSender(bench.access, realClock) });
   const sent = async () => (await bench.cloud.control.calls({ call: exposuresPath })).map(({ body }) => body);

@@ -163,7 +163,7 @@ test('a team can be picked while the teams are being read for something else', a
   expect([world.stored.get(scopeOf('ada')), heard]).toEqual([blue.id, ['1 kept', '2']]);
 });
 
-test('a box that never answers keeps nobody from picking a team', async () => {
+test('a team can be picked even if the box never answers', async () => {
   world.memberships = [red, blue];
   world.stored.set(scopeOf('ada'), red.id);
   const teams = open({ resyncHostMirror: () => new Promise(() => {}) });

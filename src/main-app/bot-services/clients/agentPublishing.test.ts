@@ -11,7 +11,7 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
-test('a Bot goes to the team that is named, or else to the one that the app shows as the user’s', async () => {
+test('a Bot is shared with the named team, or else with the one that the app shows as the user’s', async () => {
   const teams = [
     { id: 6, name: 'Group', isDirectMember: false },
     { id: 7, name: 'Acme' },
@@ -24,7 +24,7 @@ test('a Bot goes to the team that is named, or else to the one that the app show
   expect(sent).toMatchObject([{ [backendHeaders.teamId]: '7' }, { [backendHeaders.teamId]: '6' }]);
 });
 
-test('only those of the owner’s secrets go along that are named', async () => {
+test('only the named secrets of the owner are shared along with a Bot', async () => {
   const { setVisibility, cloneToTeam } = createAgentPublishingClient({ access: bench.access });
   await setVisibility(botIds.server);
   await cloneToTeam(botIds.server, { offerEntryId: 'one' });

@@ -14,7 +14,7 @@ test.each([
   expect(() => readEnum(source, wire, table, otherwise)).toThrow(text);
 });
 
-test('a folding reading takes everything, and an empty text is no member', () => {
+test('a reading with all fallbacks accepts any value, and an empty text counts as missing', () => {
   const otherwise = { unspecified: 'none', unknown: 'unknown' };
   expect([0, 1, 9].map((wire) => readEnum(source, wire, table, otherwise))).toEqual([
     'none',
@@ -31,7 +31,7 @@ test.each([
   [[{ debug: null }, { debug: { details: { detail: ' Ask your admin. ' } } }], 'raw', 'Ask your admin.'],
   [[{ debug: { details: { detail: ' ' } } }], ' raw ', 'raw'],
   [[], 'Error', undefined],
-])('what the user reads of %j and "%s"', (details, message, text) => {
+])('the text shown to the user for the details %j and the message "%s"', (details, message, text) => {
   const error = new ConnectError(message, Code.FailedPrecondition);
   Object.assign(error, { details });
   expect(connectErrorDetail(error)).toBe(text);

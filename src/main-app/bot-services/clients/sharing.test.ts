@@ -32,7 +32,7 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
-test('a Bot goes to the team, through a status read that fails, and is published', async () => {
+test('a Bot is shared with the team despite a failed status read, and published', async () => {
   const { team, teamLinkPreview } = orvoBot;
   const { control } = bench.cloud;
   expect(await teamLinkPreview.get()).toEqual({ kind: 'no_team' });
@@ -70,7 +70,7 @@ test('the wait for a share ends with its account', async () => {
   expect(await control.calls(read)).toHaveLength(1);
 });
 
-test('an update grants exactly its entries, and one from an older reading grants nothing', async () => {
+test('an access update grants exactly its entries, and an outdated one grants nothing', async () => {
   const { team } = orvoBot;
   const people = [{ userId: 9, displayName: 'Ben', email: 'ben@example.test' }];
   await bench.cloud.control.setTeams({ email: 'ada@example.test', teams: [{ id: 7, name: 'Acme', people }] });
@@ -92,12 +92,12 @@ test('an update grants exactly its entries, and one from an older reading grants
   });
 });
 
-test('access with an entry that this app can’t read is never shown without it', () => {
+test('an access list with an entry that this app can’t read isn’t shown at all', () => {
   const reply = create(GetOrvoBotAgentAccessResponseSchema, { state: { principals: [{ role: 1 }] } });
   expect(() => readAccessState('Get', reply, () => null)).toThrow('an update would drop it');
 });
 
-test('an invite lets in whom it is for, until it is revoked', async () => {
+test('an invite lets in only its recipient, until it is revoked', async () => {
   const { team } = orvoBot;
   const invite = async (email: string) => {
     const made = await team.createInvite(BOT, email, { sendEmail: false, language: 'en' });
@@ -136,7 +136,7 @@ test('a phone is linked by its code', async () => {
   expect(await messaging.listLinkedPhones()).toMatchObject([{ address: address.number }]);
 });
 
-test('whoever gives a Bot to a team hears that its administrator has turned sharing off', async () => {
+test('sharing a Bot fails with a specific error if the team’s administrator has turned sharing off', async () => {
   const { control } = bench.cloud;
   await control.setTeams({ email: 'ada@example.test', teams: [{ id: 7, name: 'Acme' }] });
   await control.setHabits({ sharing: { isDisabled: true } });

@@ -66,7 +66,7 @@ test('an app goes to a workspace, moves to another, and is removed', async () =>
   expect(await slack.uninstall({ agentId: BOT })).toEqual({ kind: 'removed', forgotten: null });
 });
 
-test('an admin is asked, refuses, and agrees the second time', async () => {
+test('an admin can refuse an installation, and approve it the second time', async () => {
   await authorise('T0COASTPATH');
   const pending = { kind: 'pending_admin_approval', slackTeamId: 'T0COASTPATH' };
   expect(await install('T0COASTPATH')).toMatchObject({ ...pending, approvalRequestFiled: false });
@@ -89,7 +89,7 @@ test('an admin is asked, refuses, and agrees the second time', async () => {
   expect(await slack.getInstallState(BOT)).toMatchObject({ status: 'connected', approvalDenied: null });
 });
 
-test('Slack is linked for the team in which the user works, also before they have chosen one', async () => {
+test('Slack is linked for the user’s own team, even before they have selected one', async () => {
   const { access, cloud } = bench;
   const account = createSignedInAccount({
     getStatus: bench.auth.getStatus,

@@ -42,7 +42,7 @@ async function connect(value: string) {
 }
 const install = (tenantId: string | null) => teams.install({ agentId, tenantId, installPersonal: true });
 
-test('a backend that knows nothing of such apps is no failure to try again after', async () => {
+test('Teams apps are unavailable, not failed, if the backend doesn’t support them', async () => {
   await bench.cloud.control.setFault({
     call: 'GetOrvoBotTeamsInstallState',
     does: backendRefusal('unimplemented'),
@@ -106,7 +106,7 @@ test('a user links their own identity, for the account that asked', async () => 
   );
 });
 
-test('without leave for the team, linking is refused in words', async () => {
+test('linking is refused with a reason if Microsoft Teams isn’t enabled for the team', async () => {
   await bench.cloud.control.setTeams({
     email: 'ada@example.test',
     teams: [{ id: 7, name: 'Harbour Studio' }],

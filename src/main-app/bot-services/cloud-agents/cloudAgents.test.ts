@@ -41,14 +41,14 @@ function serviceWith(
   return { client, read: (options: InfoReadOptions = {}) => readCloudAgentInfo(client, ' run ', options) };
 }
 
-test('a run that isn’t there is nothing, and any other failure is the caller’s', async () => {
+test('a missing run is read as null, and any other failure reaches the caller', async () => {
   const { client, read } = serviceWith(refusal(Code.NotFound));
   expect([await read(), await readCloudAgentInfo(client, '  ', {})]).toEqual([null, null]);
   expect(client.getKestruneInfo).toHaveBeenCalledOnce();
   await expect(serviceWith(refusal(Code.Unavailable)).read()).rejects.toThrow();
 });
 
-test('a run of which nothing can be told yet is there all the same', async () => {
+test('a run without any details yet is still returned', async () => {
   const { read } = serviceWith({}, { getKestruneInfo: async () => ({}) });
   expect(await read()).toMatchObject({ bcId: 'run', status: 'unknown', name: '', filesChanged: 0 });
 });
@@ -113,7 +113,7 @@ test.each([
   expect(await serviceWith(run, calls).read({ includeArtifacts: true })).toMatchObject(expected);
 });
 
-test('parts that are late count as failed, and the rest of the run is told in time', async () => {
+test('parts of a run that are late count as failed, and the rest is returned in time', async () => {
   const clock = createManualClock();
   const { client } = serviceWith(pr, {
     getPullRequestMergeStatus: async () => ({ state: 'opened', mergeableState: 'clean' }),
@@ -128,7 +128,7 @@ test('parts that are late count as failed, and the rest of the run is told in ti
   });
 });
 
-test('one read of a pull request serves all who ask meanwhile, and a failure is held for its time', async () => {
+test('concurrent reads of a pull request are shared, and a failure is kept until its retry time', async () => {
   const clock = createManualClock();
   const answers: PromiseWithResolvers<unknown>[] = [];
   const ask = vi.fn(() => {
@@ -153,7 +153,7 @@ test('one read of a pull request serves all who ask meanwhile, and a failure is 
   expect(ask).toHaveBeenCalledTimes(3);
 });
 
-test('news goes on where a broken stream has ended, and begins anew for another team', async () => {
+test('updates resume where a broken stream ended, and start over for another team', async () => {
   const clock = createManualClock();
   const streams: { cursor?: string | undefined; end: () => void }[] = [];
   async function* streamKestruneUpdates(
@@ -191,7 +191,7 @@ test('news goes on where a broken stream has ended, and begins anew for another 
   expect(told).toEqual(['finished 1', true, false, 'finished 2', true, false, 'finished 3', true, false]);
 });
 
-test('a stream that falls silent is opened anew, and the next is given longer', async () => {
+test('a silent stream is reopened, and the next one gets a longer time limit', async () => {
   const clock = createManualClock();
   const open = vi.fn(async function* (_request: unknown, { signal }: { signal: AbortSignal }) {
     yield { response: { case: 'heartbeat', value: { resumeCursor: 'c' } } };

@@ -40,14 +40,14 @@ afterEach(() => bench.close());
 const failOnce = (call: string, code: Parameters<typeof backendRefusal>[0]) =>
   bench.cloud.control.setFault({ call, times: 1, does: backendRefusal(code) });
 
-test('a published Bot that makes no sense hides no other', async () => {
+test('an invalid published Bot doesn’t hide the others', async () => {
   const { featuredListings, listings } = await host.listPublicBotMarketplace();
   const slugs = [...featuredListings, ...listings].map(({ slug }) => slug);
   expect(slugs).toEqual(expect.arrayContaining(['trip-planner-1', 'inbox-keeper-2']));
   expect(slugs).not.toContain('unfinished');
 });
 
-test('secrets and plugin keys go in, and show nowhere again', async () => {
+test('secrets and plugin keys can be saved, and are never shown again', async () => {
   const secret = { serverId: agentId, description: '', value: 'hunter2-hunter2' };
   for (const name of ['KEPT', 'GONE']) await host.putOrvoBotSecret({ ...secret, name });
   await expect(host.putOrvoBotSecret({ ...secret, name: 'low' })).rejects.toMatchObject({
@@ -119,7 +119,7 @@ test('files are uploaded, made private and removed; a refused upload is never fi
   expect(await host.listOrvoBotUserStoreFiles({ agentId })).toEqual({ files: [] });
 });
 
-test('an upload tells how far it is, and one that is cancelled on the way leaves no file', async () => {
+test('an upload reports its progress, and leaves no file if it is cancelled', async () => {
   const file = {
     agentId,
     fileName: 'big',
@@ -164,7 +164,7 @@ test('skills are added, changed, removed and moved to the user; a name is taken 
   expect((await host.getOrvoBotUserSkills()).skills.at(-1)).toMatchObject({ id: skillId, name: 'moved' });
 });
 
-test('a skill from the user’s library leaves the Bot, and stays in the library once', async () => {
+test('making a Bot’s skill private doesn’t add it to the user’s library twice', async () => {
   const before = (await host.getOrvoBotUserSkills()).skills;
   const { id, name, body } = before[0]!;
   await host.addOrvoBotAgentSkill({ agentId, name, content: body });
@@ -172,7 +172,7 @@ test('a skill from the user’s library leaves the Bot, and stays in the library
   expect((await host.getOrvoBotUserSkills()).skills).toEqual(before);
 });
 
-test('who only uses a teammate’s Bot may read what it knows, and nothing more', async () => {
+test('people who can only use a teammate’s Bot may read what it knows, and nothing else', async () => {
   await bench.cloud.control.setHabits({ newAccounts: { bots: 'everyday' } });
   await bench.signIn('bea@example.test');
   const bot = { agentId: botIds.ledger };
@@ -208,7 +208,7 @@ test('who only uses a teammate’s Bot may read what it knows, and nothing more'
   expect(await host.getOrvoBotAgentTemplateSkills(bot)).toMatchObject([{ name: skill.name }]);
 });
 
-test('every kind of pin comes back as it went', async () => {
+test('every kind of pin is read back as it was saved', async () => {
   const app: LibraryPin = { kind: 'app', key: 'a' };
   const pins: LibraryPin[] = [
     { kind: 'page', page: { kind: 'document', storeId: 's', documentId: 'd' } },
@@ -225,7 +225,7 @@ test('every kind of pin comes back as it went', async () => {
   expect(await host.listLibraryPins({ agentId })).toEqual(pins);
 });
 
-test('a review item is decided once, as it was meant', async () => {
+test('a review item is approved or rejected as asked, and only once', async () => {
   const pending = () => host.listBotReviewItems({ agentId, statuses: ['pending'], limit: 10 });
   expect(await pending()).toMatchObject([
     {
@@ -243,7 +243,7 @@ test('a review item is decided once, as it was meant', async () => {
   expect(await host.getBotSharedMemories({ agentId })).toMatchObject({ memoryCount: 1 });
 });
 
-test('a Bot is made read-only, and pages hear also of a change that failed', async () => {
+test('a Bot can be made read-only, and pages also hear of a change that failed', async () => {
   const setReadOnly = () => host.setBotAutoReview({ agentId, autoReview: { approvalMode: 'read-only' } });
   await failOnce('SetOrvoBotAgentAutoReview', 'unavailable');
   await expect(setReadOnly()).rejects.toThrow();
@@ -253,7 +253,7 @@ test('a Bot is made read-only, and pages hear also of a change that failed', asy
   expect(JSON.stringify(sent?.body)).toContain('READ_ONLY');
 });
 
-test('routines are switched, and a write that fails says so in its answer', async () => {
+test('routines can be switched on and off, and a failed write says so in its answer', async () => {
   const named = { agentId, automationId: seededId('weekly-report') };
   await host.setTeamBotAutomationEnabled({ ...named, isEnabled: false });
   await host.setTeamBotAutomationForTeam({ ...named, forTeam: true });

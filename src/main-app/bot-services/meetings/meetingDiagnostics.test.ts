@@ -11,7 +11,7 @@ import { meetingObservabilityEvent } from './meetingObservabilityEvent.ts';
 
 const agentId = botIds.server;
 
-test('the meetings of the viewed Bot stay known while the backend is away, and not once the gate is off', async () => {
+test('the viewed Bot’s meetings stay known while the backend is away, but not once the gate is off', async () => {
   const bench = await openBackendBench();
   onTestFinished(() => bench.close());
   await bench.signIn('ada@example.test');

@@ -81,7 +81,7 @@ test('a prompt whose answer is lost goes out again only when it never arrived', 
   expect(await sends()).toBe(6);
 });
 
-test('a prompt whose answer is lost stays in doubt when the question about it is refused', async () => {
+test('a prompt whose answer is lost isn’t reported as refused if its status can’t be read', async () => {
   const ada = openServerBots().as(await bench.signIn('ada@example.test'));
   const { control } = bench.cloud;
   await control.setFault({ call: 'SendOrvoBotUserMessage', times: 1, does: { kind: 'lose-reply' } });
@@ -134,7 +134,7 @@ test.each<[string, string, unknown, object]>([
   expect(await ada.perform(method, args)).toMatchObject(reply);
 });
 
-test('the backend gets the time that it takes to send a mail with its files', async () => {
+test('the backend gets two minutes to send a mail with its files', async () => {
   const ada = openServerBots().as(await bench.signIn('ada@example.test'));
   const draft = { from: '', to: ['gwyn@example.test'], subject: 'Photos', body: 'All of them' };
   const card = { agentId: botIds.server, entryId: 'e' };
@@ -200,7 +200,7 @@ test('the main Bot is made once, and shows in a roster that was read before', as
   });
 });
 
-test('an upsert outlives a listing that was on its way, and an older one changes nothing', async () => {
+test('an upsert isn’t undone by a listing already under way, and an older upsert changes nothing', async () => {
   await bench.signIn('ada@example.test');
   const roster = await openServerBots().rosters.of(bench.access);
   const first = await roster.read();

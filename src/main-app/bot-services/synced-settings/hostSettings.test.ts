@@ -56,7 +56,7 @@ async function openUser() {
 const sections = [{ id: 'work', name: 'Work', agentIds: ['bot-box'] }];
 const everything = [...sections, { id: '__agents__', name: 'Bots', agentIds: [] }];
 
-test('sections lie with the backend, and with the box where the backend has no place for them', async () => {
+test('sidebar sections are stored with the backend, or in the box if the backend doesn’t support them', async () => {
   const { settings, orvoBot, state, box, signIn, accountSlot } = await openUser();
   const sidebar = sidebarHandlers({ ...orvoBot, box, settings, clock: realClock });
   expect(await sidebar.getHostSidebarSections({ accountSlot })).toBe(null);
@@ -82,7 +82,7 @@ test('sections lie with the backend, and with the box where the backend has no p
   expect(await sidebar.getHostSidebarSections({ accountSlot: bobSlot })).toEqual(everything);
 });
 
-test('the last section can be removed where the backend then names no list at all', async () => {
+test('the last sidebar section can be removed, although the backend then returns no list', async () => {
   const service = { updateOrvoBotUserRuntimeSettings: async () => ({ settings: {} }) };
   const createService = (() => service) as unknown as CreateBackendClient;
   const client = createRuntimeSettingsClient({ access: bench.access, createService });
@@ -94,7 +94,7 @@ test('the last section can be removed where the backend then names no list at al
 });
 
 test.each([
-  // On this computer, with the backend; what counts, and what both say afterwards.
+  // What this computer says, what the backend says, the result, and what both say afterwards.
   [true, true, true, true, true],
   [true, false, true, true, true],
   [null, true, true, true, true],
@@ -150,7 +150,7 @@ test('a time zone chosen elsewhere is taken over, unless the user chooses here m
   expect(told).toEqual([null, 'Europe/Lisbon', 'Europe/Lisbon', 'Asia/Tokyo', null]);
 });
 
-test('a time zone chosen while the box is out of reach comes after it, and is newer than the backend’s', async () => {
+test('a time zone chosen while the box is unreachable reaches it later, and wins over the backend’s', async () => {
   const { settings, state, box } = await openUser();
   let onServer: string | null = null;
   let isReachable = true;
@@ -193,7 +193,7 @@ test('a time zone chosen while the box is out of reach comes after it, and is ne
   }
 });
 
-test('each account has its own time zone, and pages hear of it when another comes', async () => {
+test('each account has its own time zone, and pages hear of it when the account changes', async () => {
   const { settings, state, box, signIn } = await openUser();
   const told: unknown[] = [];
   const choice = createTimeZoneChoice({
@@ -211,7 +211,7 @@ test('each account has its own time zone, and pages hear of it when another come
   expect(told).toEqual(['Asia/Tokyo', null, '', 'Asia/Tokyo', 'Asia/Tokyo']);
 });
 
-test('a stricter choice for this computer holds at once, and any other once the account’s list has it', async () => {
+test('a stricter permission applies at once, and any other once the account’s list of computers has it', async () => {
   const { settings, accountSlot } = await openUser();
   const { access } = bench;
   await registerTambMachine(access, { accountSlot, label: 'Desk', localToolPermission: 'always' });
@@ -279,7 +279,7 @@ test('a stricter choice for this computer holds at once, and any other once the 
   await read();
   expect(await hereAndListed()).toEqual(['ask', 'ask']);
 
-  // Of this one it never heard, so an "always" that it has later was chosen on another computer.
+  // The list never got this choice, so an "always" found there later was chosen on another computer.
   const unread = { call: 'ListTambMachines', times: 1, does: backendRefusal('failed_precondition') };
   await bench.cloud.control.setFault(unread);
   await expect(setLocalToolPermission({ permission: 'always' })).rejects.toThrow();

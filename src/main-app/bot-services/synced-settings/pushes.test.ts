@@ -52,7 +52,7 @@ test.each<[string, { serves: AccountScope; isUp: boolean; by: 'reconnect' | 'wai
   expect(landed).toEqual(['never']);
 });
 
-test('a box that keeps no such setting is told of it once, since each push wakes it', async () => {
+test('a setting that the box doesn’t know is sent to it only once, as each push wakes the box', async () => {
   const sent: unknown[] = [];
   const end = await confirmedFieldPush({
     field: 'localToolPermission',
@@ -67,7 +67,7 @@ test('a box that keeps no such setting is told of it once, since each push wakes
   expect([end, sent.length]).toEqual(['landed', 1]);
 });
 
-test('waiting edits share a send, which is repeated while its end is unknown, before any task', async () => {
+test('waiting edits share one send, which is retried before the next task while its outcome is unknown', async () => {
   const log: string[] = [];
   const queue = createHostSettingsPushQueue(async () => {
     log.push('send');

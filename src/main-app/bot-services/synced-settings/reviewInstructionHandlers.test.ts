@@ -41,7 +41,7 @@ function openComputer() {
   return { held, ...handlers };
 }
 
-test('a saved rule reaches this computer, the box and the next computer; one that fails, none of them', async () => {
+test('a saved rule reaches this computer, the box and other computers, and a failed save none of them', async () => {
   const [first, second] = [openComputer(), openComputer()];
   const save = () => first.setAutoReviewInstructions({ instructions, save: { surface: 'approval_card' } });
   await bench.cloud.control.setFault({
@@ -59,7 +59,7 @@ test('a saved rule reaches this computer, the box and the next computer; one tha
   expect(await second.getAutoReviewInstructions()).toEqual(instructions);
 });
 
-test('of two saves that were made from the same rules, the second is refused', async () => {
+test('the second of two saves based on the same rules is refused', async () => {
   const computer = openComputer();
   const save = (rule: string) =>
     computer.setAutoReviewInstructions({
@@ -73,7 +73,7 @@ test('of two saves that were made from the same rules, the second is refused', a
   expect((await computer.getAutoReviewInstructions()).allowInstructions).toEqual(['first']);
 });
 
-test('a rule that waited while the account changed is saved for nobody', async () => {
+test('a rule isn’t saved if the account changes before it is sent', async () => {
   const computer = openComputer();
   const bob = await bench.signIn('bob@example.test');
   const saving = computer.setAutoReviewInstructions({ instructions });

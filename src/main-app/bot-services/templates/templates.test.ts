@@ -43,7 +43,7 @@ const becomeStranger = async () => {
   await bench.signIn('bob@example.test');
 };
 
-test('a link gives another account the active version, and one Bot however often it asks', async () => {
+test('a link gives another account the active version, and only one Bot however often it is used', async () => {
   const { shareId } = await pipsTemplate();
   expect(await ask('getBotTemplateVersion', { shareId, version: 1 })).toMatchObject({
     active: false,
@@ -68,7 +68,7 @@ test('a link gives another account the active version, and one Bot however often
     failureCode: 'bot-template/auto-open-refused',
   });
 
-  // Whoever has the link may read, and no more.
+  // People with the link may only read.
   await ask('deleteBotTemplate', { shareId });
   expect(await ask('publishBotTemplate', { shareId, version: 1 })).toMatchObject({
     failureCode: 'bot-template/not-found',
@@ -100,14 +100,14 @@ test.each<[string, RequestListener, string]>([
   ['an endless body', (_, reply) => reply.write(Buffer.alloc(RECIPE_BYTE_LIMIT + 1)), 'recipe GET failed'],
   ['a refusal', (_, reply) => reply.writeHead(403).end(), 'recipe GET failed with 403'],
   ['other JSON', (_, reply) => reply.end('{"profile":{}}'), 'recipe body is not a Bot recipe'],
-])('%s is no recipe', async (_, listener, message) => {
+])('%s isn’t taken for a recipe', async (_, listener, message) => {
   await expect(fetchBotRecipe(await serve(listener))).rejects.toMatchObject({
     name: 'BotRecipeFetchError',
     message,
   });
 });
 
-test('what a recipe doesn’t name is dropped', async () => {
+test('unknown fields of a recipe are dropped', async () => {
   const plugin = { pluginId: '1', name: 'Mail', description: '' };
   const recipe: BotRecipe = {
     profile: { name: 'A', description: '' },
@@ -131,7 +131,7 @@ const selection = { kind: 'publish', teamId: 7, skillName: 'Tide Table' };
 const refused = { status: 'refused', failureCode: 'skill-publish/refused' };
 const countOf = async (call: string) => (await bench.cloud.control.calls({ call })).length;
 
-test('a skill’s pack that isn’t what the user selected is never uploaded', async () => {
+test('a skill pack that doesn’t match the user’s selection is never uploaded', async () => {
   const { pluginId } = await ask('publishSkillPack', { selection, pack });
   const huge = Buffer.alloc(11 * 1024 * 1024).toString('base64');
   for (const chosen of [selection, { kind: 'sync', pluginId }])

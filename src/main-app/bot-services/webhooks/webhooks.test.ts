@@ -39,7 +39,7 @@ async function openKeys() {
   };
 }
 
-test('a key stays until its routine is made anew or its file is damaged, and is one account’s', async () => {
+test('a webhook key lasts until its routine is recreated or its file is damaged, for one account only', async () => {
   const { ensure, files } = await openKeys();
   expect([await ensure(), await ensure(), await ensure(2)]).toEqual(['key 1', 'key 1', 'key 2']);
   await writeFile((await files())[0]!, 'damaged');
@@ -47,7 +47,7 @@ test('a key stays until its routine is made anew or its file is damaged, and is 
   expect(await ensure(2, { ...address, accountScope: 'bo' })).toBe('key 4');
 });
 
-test('neither a failed write nor a locked keyring costs the key', async () => {
+test('a failed write or a locked keyring doesn’t lose the key', async () => {
   const { ensure, write, secrets } = await openKeys();
   secrets.isAvailable.mockReturnValueOnce(false);
   await expect(ensure()).rejects.toThrow('Secure storage is unavailable');
@@ -61,7 +61,7 @@ test('neither a failed write nor a locked keyring costs the key', async () => {
   expect(await ensure()).toBe('key 1');
 });
 
-test('a webhook’s one key opens it, lies nowhere in the clear, and goes with the routine', async () => {
+test('a webhook has one key, which is never stored in the clear and is removed with the routine', async () => {
   const { keys, files } = await openKeys();
   const bench = await openBackendBench();
   onTestFinished(() => bench.close());

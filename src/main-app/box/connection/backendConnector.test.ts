@@ -36,7 +36,7 @@ const refuse = (...refusal: Parameters<typeof backendRefusal>) =>
   bench.cloud.control.setFault({ call: 'EnsureTambBox', times: 1, does: backendRefusal(...refusal) });
 const callCount = async () => (await bench.sent('EnsureTambBox')).length;
 
-test('a block holds for its time, for its account only, and ends with the next box', async () => {
+test('a block holds for its time, and for its account only', async () => {
   const { clock, account, connector } = open();
   await refuse('permission_denied', { hint: 'TAMB_BOX_BLOCKED', retryAfterSeconds: 30 });
   const blocked = { metadata: { kind: 'box-blocked' } };
@@ -52,7 +52,7 @@ test('a block holds for its time, for its account only, and ends with the next b
   expect((await bench.sent('EnsureTambBox'))[0]).toMatchObject({ [backendHeaders.parkMode]: 'away' });
 });
 
-test('who asks whether a block has ended is told by the backend, but a rate limit holds even so', async () => {
+test('a retry after a block asks the backend again, but a rate limit still holds', async () => {
   const { connector } = open();
   await refuse('permission_denied', { hint: 'TAMB_BOX_BLOCKED' });
   await refuse('resource_exhausted', { retryAfterSeconds: 9 });

@@ -15,14 +15,11 @@ test.each([
   ['the app’s own pause', new ClientPausedError(), 'stays'],
   ['an account without access', new AccessRefusedError('No.'), 'goes'],
   ['a blocked box', new BoxRefusedError('No.', blocked), 'goes'],
-])(
-  'after %s, the last connection to the box stays only when it may still be good',
-  async (_, failure, fate) => {
-    const broadcaster = createBoxConnectionBroadcaster();
-    const told: unknown[] = [];
-    broadcaster.attach((descriptor) => told.push(descriptor));
-    const connector = broadcaster.wrap({ connect: () => Promise.reject(failure) } as unknown as BoxConnector);
-    await expect(connector.connect()).rejects.toBe(failure);
-    expect(told).toEqual(fate === 'goes' ? [null] : []);
-  },
-);
+])('after %s, the last connection to the box is kept only if it may still work', async (_, failure, fate) => {
+  const broadcaster = createBoxConnectionBroadcaster();
+  const told: unknown[] = [];
+  broadcaster.attach((descriptor) => told.push(descriptor));
+  const connector = broadcaster.wrap({ connect: () => Promise.reject(failure) } as unknown as BoxConnector);
+  await expect(connector.connect()).rejects.toBe(failure);
+  expect(told).toEqual(fate === 'goes' ? [null] : []);
+});

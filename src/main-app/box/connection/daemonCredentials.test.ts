@@ -31,12 +31,12 @@ const forBox = { rejectedAccountScopes: [], skipUserComputerMint: true };
 const answer = (body: unknown, status = 200) =>
   bench.cloud.control.setFault({ call: PATH, does: { kind: 'answer', status, body } });
 
-test('the credential for the box is kept while it holds, and for its account only', async () => {
+test('the credential for the box is reused while it is valid, and for its account only', async () => {
   // By this computer's clock, which is an hour ahead, it would have ended already.
   const expiresAtMs = Date.now() + HOUR_MS / 2;
   await answer({ credential: 'c1', expiresAtMs: expiresAtMs - HOUR_MS });
   const credentials = open();
-  // Its account leaves before it arrives.
+  // The account leaves before this credential arrives.
   const late = credentials.issue(forBox);
   credentials.forgetBoxCredential();
   await late;
@@ -49,7 +49,7 @@ test('the credential for the box is kept while it holds, and for its account onl
   expect(await bench.sent(PATH)).toHaveLength(3);
 });
 
-test('the daemon is told when the user’s own token ends by the clock of this computer', async () => {
+test('the daemon gets the expiry of the user’s own token by this computer’s clock', async () => {
   const credentials = open({ isIsolatedDeployment: true });
   const handoff = await credentials.issue({ rejectedAccountScopes: [], tenantBearerOnly: true });
   const { token, expiresAtMs } = handoff!.tenantBearer!;
@@ -65,7 +65,7 @@ test.each([
   expect(await open().issue(forBox)).toBeNull();
 });
 
-test('a computer that was taken off the account stays off it for this run', async () => {
+test('a computer removed from the account stays removed until the app restarts', async () => {
   const machines = createTambMivrenBackendClient(
     serviceOf('duzaziru.v1.OrvoBotService', MachinesMethods),
     bench.access,
@@ -78,7 +78,7 @@ test('a computer that was taken off the account stays off it for this run', asyn
   const issue = async () =>
     parseLocalExecDaemonCredential(await credentials.issue({ rejectedAccountScopes: [] }));
   await remove();
-  // It never had this computer, so the refusal means something else.
+  // The app had no credential yet, so the refusal doesn't prove that this computer was removed.
   expect(await issue()).toHaveProperty('userComputerRetry');
   await machines.registerTambMachine({ label: 'Desk', localToolPermission: 'ask' });
   expect(await issue()).toHaveProperty('userComputer');

@@ -37,7 +37,7 @@ test.each<[string, MessageInitShape<typeof EnsureTambBoxResponseSchema>, object]
   expect(descriptorOfBox({ box })).toEqual({ baseUrl: gatewayUrl, ...descriptor });
 });
 
-test('a box without a gateway is an error, and a stored route keeps only what lasts', () => {
+test('a box without a gateway is an error, and a stored route keeps only its address and headers', () => {
   const box = create(EnsureTambBoxResponseSchema, {});
   expect(() => descriptorOfBox({ box })).toThrow('Broker did not expose the in-box Tamb gateway');
   const stored = { baseUrl: gatewayUrl, headers: { a: 'b' } };
@@ -49,7 +49,7 @@ test.each([
   ['well before it ends', 600, 540],
   ['soon, but not at once', 30, 10],
   ['while it still holds', 5, 4.999],
-])('a bearer is renewed %s, by whatever clock', async (_, endsInS, dueInS) => {
+])('a bearer is renewed %s, even if the clock is wrong', async (_, endsInS, dueInS) => {
   const clock = createManualClock({ now: 1_700_000_000_000 + HOUR_MS });
   const clockLead = { localTimeOf: (ms: number) => ms + HOUR_MS };
   const claims = { exp: 1_700_000_000 + endsInS };

@@ -45,7 +45,7 @@ function open(entries: [AccountScope, BoxGatewayDescriptor][] = [[ada, stored]])
   return { cache, calls, account, live, clock, resolve };
 }
 
-test('the stored route serves until the first live one; from then on it is asked for anew, once for all who wait', async () => {
+test('the stored route is used until a live one arrives; later requests share one fresh lookup', async () => {
   const { cache, calls, live, resolve } = open();
   expect(await resolve({ mayServeStored: true })).toEqual(served);
   const waiting = resolve({ mayServeStored: false });
@@ -63,7 +63,7 @@ test('the stored route serves until the first live one; from then on it is asked
   expect(calls).toHaveLength(3);
 });
 
-test('somebody who wants the box awake doesn’t wait with those who only ask where it is', async () => {
+test('a request that wakes the box doesn’t share one that only asks where it is', async () => {
   const { calls, resolve } = open([]);
   void resolve({ mayServeStored: true, request: { wake: false } });
   void resolve({ mayServeStored: true, request: { wake: true } });
@@ -71,7 +71,7 @@ test('somebody who wants the box awake doesn’t wait with those who only ask wh
   expect(calls.map(({ request }) => request?.wake)).toEqual([false, true]);
 });
 
-test('a question that hangs on a dead line holds up nobody who asks later', async () => {
+test('a route request that hangs doesn’t hold up later ones', async () => {
   const { calls, clock, resolve } = open([]);
   void resolve({ mayServeStored: true });
   await clock.advance(5_000);
@@ -80,20 +80,20 @@ test('a question that hangs on a dead line holds up nobody who asks later', asyn
   expect(await later).toBe(fresh);
 });
 
-test('what comes after the account has left is neither kept nor taken for the next one’s', async () => {
+test('a route that arrives after its account has left is neither stored nor used for the next one', async () => {
   const { cache, calls, account, live, resolve } = open([]);
   const late = resolve({ mayServeStored: true });
   Object.assign(account, { scope: bob, generation: 1 });
   calls[0]!.resolve(fresh);
   await late;
-  // The sign-in has changed, and this connection was still made for Ada.
+  // The account has changed, but this connection was still made for Ada.
   const foreign = resolve({ mayServeStored: true });
   calls[1]!.resolve(fresh);
   await foreign;
   expect([[...cache], live]).toEqual([[], []]);
 });
 
-test('a stored route that the gateway refuses serves nobody any more, and all wait for one fresh one', async () => {
+test('a stored route that the gateway refuses is dropped, and all requests wait for one fresh one', async () => {
   const { cache, calls, resolve } = open();
   await Promise.all([resolve({ mayServeStored: true }), resolve({ mayServeStored: true })]);
   const refused = { mayServeStored: true, isStoredRefused: true };
@@ -106,7 +106,7 @@ test('a stored route that the gateway refuses serves nobody any more, and all wa
   expect(cache.get(ada)).toBe(fresh);
 });
 
-test('a refused account loses its stored route, and an outage leaves it', async () => {
+test('a refusal of the account drops its stored route, and an outage doesn’t', async () => {
   const { cache, calls, resolve } = open();
   await resolve({ mayServeStored: true });
   calls[0]!.reject(new Error('down'));

@@ -30,7 +30,7 @@ function launch() {
   return { host, clock, timeouts, service: seen.services[0]! };
 }
 
-test('a coordinator that doesn’t end its sessions is ended without that', async () => {
+test('a coordinator that doesn’t end its sessions within five seconds is stopped anyway', async () => {
   const { host, clock, timeouts, service } = launch();
   host.dispose();
   const [ours, theirs] = createPortPair();
@@ -43,7 +43,7 @@ test('a coordinator that doesn’t end its sessions is ended without that', asyn
   await host.processExited;
 });
 
-test('one that has ended by itself takes no more pages', async () => {
+test('a coordinator that has ended by itself takes no more pages', async () => {
   const { host, clock, timeouts, service } = launch();
   service.exit(1);
   expect(await host.processExited).toEqual({ code: 1 });
@@ -56,7 +56,7 @@ test('one that has ended by itself takes no more pages', async () => {
   expect(timeouts).toEqual([]);
 });
 
-test('a call that ends because its account leaves says so, and is no failure to report', async () => {
+test('a call cut off because its account has left says so, and isn’t reported as a failure', async () => {
   let account = 'ada' as AccountScope;
   const legs = createMainDataLegs({ accountScope: () => account, onProblem() {} });
   legs.adoptPort(createPortPair()[0]);
@@ -82,7 +82,7 @@ test('the host’s calls fail at once without a coordinator, and may wait for on
   await expect(asked).rejects.toMatchObject({ name: 'CoordinatorCallError' });
   theirs.close();
   await closeOf(ours);
-  // Until it is replaced, a session that has ended counts as the live one, and still keeps nobody waiting.
+  // Until it is replaced, an ended session counts as live, but its calls fail at once.
   expect(legs.hasLiveSession()).toBe(true);
   await expect(legs.backgroundLegs.listAgents()).rejects.toThrow('The port has closed.');
   legs.revoke();

@@ -37,7 +37,7 @@ test('pages wait for the coordinator in order, and closed ones are forgotten', a
   popout.window.destroy();
   await desktop.settled();
   expect(revoked).toEqual([popout.window]);
-  // Otherwise the coordinator would go on telling the page everything.
+  // Otherwise the coordinator would keep sending everything to a closed page.
   const [ours, theirs] = createPortPair();
   const closed = new Promise<void>((resolve) => void theirs.onClosed(resolve));
   theirs.start();

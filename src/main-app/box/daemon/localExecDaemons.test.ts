@@ -64,7 +64,7 @@ function open() {
 }
 const refusal = 'local-exec daemon spawn refused: the account retire marker stands';
 
-test('an account that leaves takes its daemons and their files with it, and no new one starts', async () => {
+test('when an account leaves, its daemons end, their files are removed and no new daemon starts', async () => {
   const { paths, daemons, spawnDaemon, recordedPid } = open();
   await spawnDaemon();
   const pid = await recordedPid();
@@ -91,7 +91,7 @@ test('an account that leaves takes its daemons and their files with it, and no n
   await daemons.retire();
 });
 
-test('a process finds further files open, and learns which', async () => {
+test('a process inherits extra open files, and is told which', async () => {
   const target = join(folder, 'handed on');
   writeFileSync(target, 'handed on');
   const child = passInheritedDescriptors(
@@ -103,7 +103,7 @@ test('a process finds further files open, and learns which', async () => {
   expect(await text(child.stdout!)).toBe(`handed on${JSON.stringify([{ fd: 5, target }])}`);
 });
 
-test('a process that now has the number of a daemon is left alone', async () => {
+test('a process that now has a dead daemon’s process id is left alone', async () => {
   const { paths, daemons } = open();
   // Its command line names the daemon's script, too.
   const other = spawn('tail', ['-f', join(folder, 'local-exec-daemon.js')], { stdio: 'ignore' });
@@ -119,7 +119,7 @@ test('a process that now has the number of a daemon is left alone', async () => 
   expect([await readProcessName(pid), await readProcessName(2 ** 22 + 1)]).toEqual(['tail', null]);
 });
 
-test('a retire goes on after a step has failed, and tells of it', async () => {
+test('retiring the daemons continues after a failed step, and reports it at the end', async () => {
   const { paths, daemons } = open();
   writeFileSync(paths.connectionPath, 'sealed');
   mkdirSync(join(paths.accountRetireMarkerPath, 'in-the-way'), { recursive: true });

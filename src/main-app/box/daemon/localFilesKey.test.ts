@@ -6,7 +6,7 @@ import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDoub
 import { createSecretStorage } from '../../../main-core/secrets/secretStorage.ts';
 import { readOrCreateLocalFilesKey } from './localFilesKey.ts';
 
-test('the key of local files is made once, and an unopened one is never lost', async () => {
+test('the key for local files is made once, and one that can’t be opened isn’t lost', async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'local-files-key-'));
   onTestFinished(() => rmSync(dataFolder, { recursive: true }));
   const keyring = (secretService: 'available' | 'missing' = 'available') =>
@@ -24,7 +24,7 @@ test('the key of local files is made once, and an unopened one is never lost', a
   expect(await readOrCreateLocalFilesKey(start(secrets))).toBe(key);
 
   const stored = read();
-  // It lasts for as long as the app runs.
+  // Without a keyring, a key lasts only as long as the app runs.
   const locked = start(keyring('missing'));
   const passing = await readOrCreateLocalFilesKey(locked);
   expect(passing).toBeTypeOf('string');

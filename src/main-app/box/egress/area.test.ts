@@ -11,7 +11,7 @@ import { createAccountEgressMode } from './accountEgressMode.ts';
 import { createEgressArea, type EgressAreaDeps } from './area.ts';
 import { egressTunnelSocketUrl } from './tunnelUrl.ts';
 
-test('the tunnel follows the team’s say, and ends with its account', async () => {
+test('the tunnel follows the team’s setting, and ends with its account', async () => {
   const bench = await openBoxBench();
   onTestFinished(bench.close);
   const { control, addresses } = bench.cloud;
@@ -55,7 +55,7 @@ test('the tunnel follows the team’s say, and ends with its account', async () 
   await seen().toEqual(['off', 'awaited']);
 });
 
-test('a ban that can’t be stored holds for its account', () => {
+test('a team’s ban on the tunnel holds for its account even if it can’t be stored', () => {
   let scope: string | undefined = 'ada';
   const mode = createAccountEgressMode({
     getActiveAccountScope: () => scope as AccountScope | undefined,

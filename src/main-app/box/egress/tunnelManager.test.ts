@@ -62,7 +62,7 @@ test('bytes pass whole and in order, also those sent before the dial; refusals a
   expect(computer.events.filter(({ phase }) => phase === 'refused_private')).toMatchObject([{ count: 4 }]);
 });
 
-test('damaged frames are passed over one by one', async () => {
+test('damaged frames are ignored, and the link stays open', async () => {
   const { rig, computer, dialled } = await open();
   const linked = Promise.withResolvers<WebSocket>();
   const server = new WebSocketServer({ noServer: true });
@@ -110,7 +110,7 @@ test.each(['host', 'box'])('a flood from the %s stops while the other side doesn
   await flood;
 });
 
-test('a second computer stands by until it claims, and a release leaves the route to the holder', async () => {
+test('a second computer stands by until it claims the route, and a release doesn’t take it from the holder', async () => {
   const { rig, computer, turnOn } = await open();
   await turnOn();
   const laptop = rig.startComputer('laptop');
@@ -140,7 +140,7 @@ test('a release that fails waits for the next connection, also across a restart'
   await until(() => [rig.box.route(), restarted.record.isEmpty()]).toEqual(['own', true]);
 });
 
-test('a claim on a silent link connects anew, and claims', async () => {
+test('claiming the route over a silent link reconnects first', async () => {
   const { rig, computer, clock, turnOn } = await open();
   rig.accept = (request, socket, head) => {
     rig.box.accept(request, socket, head);
@@ -157,7 +157,7 @@ test('a claim on a silent link connects anew, and claims', async () => {
   ]);
 });
 
-test('a refresh tightens at once and loosens only for another box; a policy that can’t be refreshed goes', async () => {
+test('policies tighten at once, loosen only for another box, and end when they can’t be refreshed', async () => {
   const allowing = (...allowedDomains: string[]): PolicyAnswer => ({
     kind: 'policy',
     policy: { ...UNRESTRICTED_POLICY, restricted: true, allowedDomains },
@@ -186,7 +186,7 @@ test('a refresh tightens at once and loosens only for another box; a policy that
   await until(() => [computer.state(), rig.box.route()]).toEqual(['connecting', 'awaited']);
 });
 
-test('a deployment that turned the tunnel off is asked with growing holds', async () => {
+test('a deployment that turned the tunnel off is asked again at growing intervals', async () => {
   const { computer, clock } = await open({
     fetchPolicy: async () => ({ kind: 'turned-off', byDeployment: true }),
   });

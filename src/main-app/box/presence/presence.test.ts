@@ -53,11 +53,11 @@ function openPause() {
   return { pause, change, sent, clock };
 }
 
-test('the coordinator hears each change of the pause once, and a new one hears how things stand', async () => {
+test('the coordinator hears of each change of the pause once, and a new one gets the current state', async () => {
   const { pause, change, sent } = openPause();
   expect(await change({})).toEqual([]);
   expect(await change({ state: 'following' })).toEqual([]);
-  // The daemon has nothing to do with when the box is woken.
+  // Whether the box stays parked until it is needed doesn't affect the daemon.
   expect(await change({ parks: true })).toEqual([
     { paused: false, state: 'unpaused', presentPark: true, preserveLocalExec: true },
   ]);
@@ -108,7 +108,7 @@ test('a backend that comes and goes is announced less and less often', async () 
   expect(announced).toHaveLength(before + 1);
 });
 
-test('a network that returns is told of once; after sleep it is told of at once', async () => {
+test('a returning network is reported once, and immediately after sleep', async () => {
   const clock = createManualClock();
   const world = { isOnline: true, address: 'cable', suspend() {}, resume() {} };
   let returns = 0;
@@ -133,7 +133,7 @@ test('a network that returns is told of once; after sleep it is told of at once'
   expect([await pass(true), await pass(false), await pass(true), await pass(true)]).toEqual([0, 0, 1, 1]);
   world.address = 'wireless';
   expect([await pass(true), await pass(true)]).toEqual([2, 2]);
-  // Two moves at once.
+  // Two network changes in quick succession.
   world.address = 'telephone';
   edges.check();
   world.address = 'wireless';
@@ -146,7 +146,7 @@ test('a network that returns is told of once; after sleep it is told of at once'
   world.resume();
   expect([returns, rechecks, edges.recentWake()]).toEqual([6, Array(6).fill(false), true]);
   edges.noteBackendObservation('down');
-  // What a short gap has only held up goes on.
+  // The network may be back in a moment, so connections that are only held up aren't ended.
   expect([returns, rechecks.slice(6)]).toEqual([6, [true]]);
   edges.dispose();
 });

@@ -65,7 +65,7 @@ function open(box: Record<string, unknown>, machines: Partial<Machine>[] | null 
 }
 
 const instructions = { mine: 'local', both: 'local' };
-test('the account’s own box wins over what this computer has, and knows what it lacked', async () => {
+test('the box’s settings win over this computer’s, and the box gets those that it lacked', async () => {
   const { settings, world, writes, sync, results } = open({
     mcpCustomInstructionsAccountScope: ada,
     mcpCustomInstructionsByServerId: { both: 'box', theirs: 'box', broken: 7 },
@@ -73,7 +73,7 @@ test('the account’s own box wins over what this computer has, and knows what i
   });
   settings.setMcpCustomInstructionsByServerId(instructions);
   settings.setMcpDisabledToolsByServerId({ both: ['a'] });
-  // The user writes while the box is being told.
+  // The user changes an instruction while the box is being updated.
   world.onWrite = () => {
     settings.setMcpCustomInstructionsByServerId({ both: 'local', later: 'user' });
     world.onWrite = () => {};
@@ -90,7 +90,7 @@ test('the account’s own box wins over what this computer has, and knows what i
   expect(results).toMatchObject([{ failedSteps: ['window_focus'] }]);
 });
 
-test('what was changed while the box couldn’t be reached is carried over from both sides', async () => {
+test('changes made on both sides while the box was unreachable are merged', async () => {
   const { settings, world, sync } = open({ mcpCustomInstructionsAccountScope: ada });
   const scope = (add: 'blocked' | 'always_allow') => ({ 'mcp:7': { tools: { add } } });
   settings.setMcpCustomInstructionsByServerId({ 7: 'old', 8: 'old', 9: 'old' });
@@ -98,7 +98,7 @@ test('what was changed while the box couldn’t be reached is carried over from 
   settings.setToolPermissions({ scopes: scope('blocked') });
   await sync.resync();
 
-  // Here, and on the user's other computer.
+  // Changes here, and on the user's other computer.
   settings.setMcpCustomInstructionsByServerId({ 7: 'new', 9: 'old' });
   settings.setMcpDisabledToolsByServerId({ 7: ['divide'], 8: ['send'] });
   settings.setToolPermissions({ scopes: scope('always_allow') });
@@ -115,7 +115,7 @@ test('what was changed while the box couldn’t be reached is carried over from 
   expect(settings.getMcpCustomInstructionsByServerId()).toEqual({ 7: 'new' });
 });
 
-test('a tool stays blocked whose rule reaches the box while that answers with what it had before', async () => {
+test('a tool stays blocked if its rule reaches the box during a read that returns the old settings', async () => {
   const { settings, world, sync } = open({ mcpCustomInstructionsAccountScope: ada });
   await sync.resync();
   const disabledTools = { 7: ['add'] };
@@ -128,7 +128,7 @@ test('a tool stays blocked whose rule reaches the box while that answers with wh
   expect(world.box.mcpDisabledToolsByServerId).toEqual(disabledTools);
 });
 
-test('what the box has from another account is replaced, and never taken over', async () => {
+test('another account’s settings in the box are replaced, and never taken over', async () => {
   const { settings, world, sync } = open({
     mcpCustomInstructionsAccountScope: bob,
     mcpCustomInstructionsByServerId: { secret: 'Bob’s' },
@@ -158,7 +158,7 @@ test('nothing is written for one account into the box of another', async () => {
   expect(writes).toEqual([]);
 });
 
-test('the box hears each computer’s permission under the ceiling, and only when it has changed', async () => {
+test('the box gets each computer’s permission, capped by the ceiling, and only when it has changed', async () => {
   const machines: Partial<Machine>[] = [
     { machineId: 'here', localToolPermission: 'always' },
     { machineId: 'phone' },
@@ -171,7 +171,7 @@ test('the box hears each computer’s permission under the ceiling, and only whe
   await sync.resyncLocalToolPermissions();
   expect(writes).toHaveLength(1);
 
-  // The user forbids it while the list is on its way, and that choice goes its own way.
+  // The user chooses "never" while the list is being read, and that choice is sent separately.
   world.whileListing = () => settings.setLocalToolPermission('never');
   machines[1]!.localToolPermission = 'never';
   await sync.resyncLocalToolPermissions();

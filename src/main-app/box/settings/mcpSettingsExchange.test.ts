@@ -41,7 +41,7 @@ test.each([
     readBox: async () => box,
     writeBox: async (patch) => written.push(patch),
   });
-  // An older box has them by name, and nobody sends them again.
+  // An older box keeps instructions by name. If they were cleared, nobody would send them again.
   expect(written).toEqual([expect.not.objectContaining({ mcpCustomInstructions: {} })]);
   expect(disabled).toEqual(expected);
   expect(instructions).toEqual({ mail: 'Be brief' });

@@ -35,7 +35,7 @@ const instructions = {
 };
 const sections = [{ id: 'work', name: 'Work', agentIds: ['bot-box'] }];
 
-test('all that the host writes into the settings of the box arrives there whole', async () => {
+test('all settings that the host writes to the box arrive there complete', async () => {
   const bench = await openBoxBench({
     readMachines: async () => ({ machines, currentMachineRemoved: false }),
   });
@@ -68,7 +68,7 @@ test('all that the host writes into the settings of the box arrives there whole'
     wait,
   });
   await device.setLocalToolPermission({ permission: 'never' });
-  // A box that doesn't confirm it is told again and again, while the user waits.
+  // If the box didn't confirm the permission, it would be sent again and again while the user waits.
   expect((await writes()).filter((patch) => 'localToolPermission' in patch)).toHaveLength(1);
   await device.setWebauthnProxyEnabled({ enabled: false });
   await device.updateCurrentMachineMessagesEnabled({ messagesEnabled: true });
@@ -130,7 +130,7 @@ test('all that the host writes into the settings of the box arrives there whole'
   });
 });
 
-test('a box that was out of reach gets what it has missed', async () => {
+test('a box that was unreachable gets the settings that it missed', async () => {
   const bench = await openBoxBench();
   onTestFinished(bench.close);
   const { settings } = await bench.start();

@@ -58,7 +58,7 @@ test.each<[string, BoxRecord, string, object]>([
   expect(record).toMatchObject({ level, metadata });
 });
 
-test('a server’s failure without its status stands for no registered error', () => {
+test('a server failure without a status has no registered error', () => {
   expect(gatewayFailureToTambError('http_5xx', {})).toBeUndefined();
 });
 

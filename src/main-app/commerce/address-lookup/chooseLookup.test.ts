@@ -6,7 +6,7 @@ import { loadNativeAddresses } from './native.ts';
 const remote = createBuiltInAddressLookup();
 const picked = { id: 'stale', title: '1 Main St', subtitle: 'Salem, OR' };
 
-test('a Mac without its module tries once, and then asks the backend', async () => {
+test('a Mac without the native module tries to load it once, and asks the backend instead', async () => {
   const loadNative = vi.fn(() => loadNativeAddresses('darwin'));
   const lookup = createAddressLookup({ platform: 'darwin', loadNative, remote });
   expect(await lookup.suggest('  ', 't')).toEqual({ outcome: 'suggested', suggestions: [] });

@@ -50,7 +50,7 @@ test.each<[string, Partial<OnDeviceDeps>, CardPhotoRead['outcome'], string]>([
 });
 
 test.each(['gate', 'recognition'])(
-  'a read that is cancelled during its %s leaves no bytes',
+  'a read that is cancelled during its %s leaves no image data in memory',
   async (stage) => {
     const hang = vi.fn(() => new Promise<never>(() => {}));
     const { readCardPhoto } = onMac(stage === 'gate' ? { isOnDeviceEnabled: hang } : recognising(hang));

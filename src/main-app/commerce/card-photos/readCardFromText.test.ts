@@ -4,7 +4,7 @@ import { readCardFromPhotoText } from './readCardFromText.ts';
 const VISA = '4242 4242 4242 4242';
 const FRONT = `HARBOUR BANK|${VISA}|MEMBER SINCE 09/19|VALID THRU 12/27|ADA LOVELACE`;
 
-/** Photos with "|" between their lines; the read as "number expiry code name". */
+/** Takes photos as text with "|" between lines, and gives the card as "number expiry code name". */
 function read(...photos: string[]) {
   const card = readCardFromPhotoText(photos.map((photo) => [photo.split('|').map((text) => ({ text }))]));
   if (card.outcome !== 'read') return card.outcome;

@@ -11,7 +11,7 @@ import { createFocusSync } from './focusSync.ts';
 import { parseOAuthCallback } from './oauthCallback.ts';
 import { credentialsStateOf, credentialTargetMatches } from './records.ts';
 
-test('coming back to the app syncs once, however often it happens meanwhile', async () => {
+test('returning to the app during a sync starts one more sync after it, however often it happens', async () => {
   let end = () => {};
   const sync = vi.fn(() => new Promise<void>((resolve) => (end = resolve)));
   let isSignedIn = false;
@@ -39,7 +39,7 @@ test.each([
   [`https://app.example/back?state=${'s'.repeat(257)}&code=c`, null],
   ['https://app.example/back/other?state=s', null],
   ['https://other.example/back?state=s', null],
-])('reads a way back, within its bounds: %s', (url, callback) => {
+])('reads an OAuth callback within its limits: %s', (url, callback) => {
   const empty = { code: null, error: null, integrationKey: null };
   expect(parseOAuthCallback({ url, redirectUri })).toEqual(callback && { ...empty, ...callback });
 });
@@ -51,7 +51,7 @@ test.each([
   [{ scheme: 'https', host: 'a.example', port: 65_536 }, false],
   [{ kind: RuleKind.REGISTRABLE_DOMAIN, registrableDomain: 'a.example' }, true],
   [{ kind: RuleKind.UNSPECIFIED, registrableDomain: 'a.example' }, false],
-])('a rule that lacks something matches no site: %o', (rule, isKept) => {
+])('an incomplete rule matches no site: %o', (rule, isKept) => {
   const empty = { kind: RuleKind.EXACT_HOST_PORT, scheme: '', host: '', port: 0, registrableDomain: '' };
   expect(credentialTargetMatches({ ...empty, ...rule }) !== undefined).toBe(isKept);
 });
@@ -61,8 +61,11 @@ test.each([
   [BrokerState.CONNECTED, Lifecycle.EXPIRED, true],
   [BrokerState.CONNECTED, Lifecycle.PROVIDER_REJECTED, true],
   [BrokerState.RECONNECT_REQUIRED, Lifecycle.ACTIVE, true],
-])('state %s, lifetime %s: to be authorized again: %s', (brokerState, lifecycleState, expected) => {
-  const connection = { connectionKind: ConnectionKind.OAUTH_BROKER, brokerState, lifecycleState };
-  const { connections } = credentialsStateOf(create(OnePasswordStateSchema, { connections: [connection] }));
-  expect(connections.map(({ needsReconnect }) => needsReconnect)).toEqual([expected]);
-});
+])(
+  'in state %s and lifecycle %s, a connection needs a new authorization: %s',
+  (brokerState, lifecycleState, expected) => {
+    const connection = { connectionKind: ConnectionKind.OAUTH_BROKER, brokerState, lifecycleState };
+    const { connections } = credentialsStateOf(create(OnePasswordStateSchema, { connections: [connection] }));
+    expect(connections.map(({ needsReconnect }) => needsReconnect)).toEqual([expected]);
+  },
+);

@@ -82,7 +82,7 @@ async function answerPage(url: string, answer: string) {
 test.each([
   ['allow', { ok: true }],
   ['refuse', { ok: false, code: 'denied' }],
-])('the way back from the window ends the login: %s', async (answer, outcome) => {
+])('the redirect in the login window ends the login: %s', async (answer, outcome) => {
   const { host, siteWindows, runtime } = start();
   const open = vi.spyOn(runtime.siteWindows!, 'open');
   const done = host.connectCredentialProviderOAuth({});
@@ -98,7 +98,7 @@ test.each([
   expect(open.mock.results[0]!.value.isGone).toBe(true);
 });
 
-test('a key that the page adds later is waited for, and closing the window takes what is there', async () => {
+test('a login waits for a key that the page adds later, and closing the window uses what has arrived', async () => {
   const { host, siteWindows, runtime, settled, reported } = start();
   const open = vi.spyOn(runtime.siteWindows!, 'open');
   const begin = async () => {
@@ -135,7 +135,7 @@ test('a key that the page adds later is waited for, and closing the window takes
   });
 });
 
-test('a link ends a login only for the account that began it here, once, also after a restart', async () => {
+test('a link finishes a login once, only for the account that began it here, even after a restart', async () => {
   const first = start({ hasSiteWindows: false });
   void first.host.connectCredentialProviderOAuth({});
   await vi.waitFor(() => expect(opened).toHaveLength(1));
@@ -207,7 +207,7 @@ test('a service account is made by the user’s own 1Password, and its token is 
   });
 });
 
-test('a login that is asked to move again while it moves is moved once', async () => {
+test('a login that is already being moved isn’t moved twice', async () => {
   const moves = join(folder, 'moves');
   const program = join(folder, 'op');
   writeFileSync(program, `#!/bin/sh\necho "$3 $5 $7" >> ${moves}\n/bin/sleep 0.2\n`);

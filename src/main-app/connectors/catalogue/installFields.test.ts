@@ -33,7 +33,7 @@ test('each variable gets a field, or is named as one that can’t have any', () 
   expect(pluginFieldsFromJsonSchema({ properties: [] })).toEqual({ fields: [], unsupportedFieldKeys: [] });
 });
 
-test('a missing value is asked for in words for the Bot', () => {
+test('an error about missing values tells the Bot what to ask the user for', () => {
   const missing = [
     { label: 'Key', key: 'apiKey' },
     { label: 'Region', key: 'region' },

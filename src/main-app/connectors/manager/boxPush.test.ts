@@ -4,7 +4,7 @@ import { realClock } from '../../../foundation/clock.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { createBoxPush } from './boxPush.ts';
 
-test('a box that knows instructions by the servers’ names alone gets them once', async () => {
+test('a box that knows instructions only by server name gets them once', async () => {
   const scope = 'ada' as AccountScope;
   const inBox: Record<string, unknown> = {};
   const push = vi.fn(

@@ -17,7 +17,7 @@ import { OrvoBotToolPermission } from '../../../proto/duzaziru/v1/user_settings_
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createConnectorsArea } from '../area.ts';
 
-/** Waits between two looks at the backend pass quickly, but not the time that a sign-in's port stays open. */
+/** Shortens the waits between polls of the backend, but not the time that a sign-in's port stays open. */
 const hasty: Clock = {
   ...realClock,
   schedule: (delayMs, run, options) =>
@@ -110,7 +110,7 @@ async function takePort(port: number | undefined, host?: string) {
   return { asked, close };
 }
 
-test('a sign-in ends although another program has the port, or half of it', async () => {
+test('a sign-in succeeds although another program holds the port, on one address or on all', async () => {
   const { call, settled, statusOf, addLocked } = await startFor('ada@example.test');
   const holds = [undefined, ...loopbackAddresses];
   for (const [index, host] of holds.entries()) {
@@ -136,9 +136,9 @@ test('a sign-in ends although another program has the port, or half of it', asyn
   expect(settled).toHaveLength(holds.length);
 });
 
-test('without any port, the sign-in is refused with a sentence', async () => {
+test('a sign-in is refused with an explanation if no port is free', async () => {
   const { call, addLocked } = await startFor('ada@example.test');
-  // One that another program has already, such as the app in a journey beside this test, is as good as taken.
+  // A port that another program already has, such as the app in a journey beside this test, will do as well.
   await Promise.allSettled(callbackPorts.map((port) => takePort(port)));
   expect(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') })).toEqual({
     status: 'not-supported',
@@ -167,7 +167,7 @@ test('a sign-in that is refused, cancelled or left open can be tried again', asy
     expect.stringContaining('Connect again'),
   ]);
 
-  // The tab of the first attempt is closed, or so it seems.
+  // The app believes that the first attempt's tab was closed.
   const [left, next] = [await begin(), await begin()];
   await call('cancelMcpAuthentication', { authorizationUrl: left });
   expect(await call('listMcpServerTools', { serverId })).toEqual([]);
@@ -178,7 +178,7 @@ test('a sign-in that is refused, cancelled or left open can be tried again', asy
   await expect.poll(() => statusOf('Ledger')).toBe('connected');
 });
 
-test('a sign-in ends whose provider sends browsers to no address of this computer', async () => {
+test('a sign-in succeeds through a relay if the provider can’t redirect to this computer', async () => {
   const { call, settled, addLocked } = await startFor('ada@example.test');
   await bench.cloud.control.setHabits({ mcp: { relaysSignIns: true } });
   const url = urlOf(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') }));
@@ -187,7 +187,7 @@ test('a sign-in ends whose provider sends browsers to no address of this compute
   await expect.poll(() => settled.length).toBe(1);
 });
 
-test('a sign-in counts although the backend then fails to say which servers there are', async () => {
+test('a sign-in succeeds even if the backend then fails to list the servers', async () => {
   const { call, settled, statusOf, addLocked } = await startFor('ada@example.test');
   const url = urlOf(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') }));
   expect(await statusOf('Ledger')).toBe('needsAuth');
@@ -227,7 +227,7 @@ test('the accounts of a connector are renamed and removed one by one', async () 
   const rename = (newAccountKey: string) =>
     call('renameMcpAccount', { serverId, accountKey: 'shop', newAccountKey });
   await expect(rename('default')).rejects.toThrow('has that name');
-  // The last sign-in may still be having the server listed anew.
+  // After the last sign-in, the server's listing may still be under way.
   const listed = async () => (await call('getMcpState', {})).servers.map(({ accountKey }) => accountKey);
   const tools = (await call('listMcpServerTools', { serverId })).map(({ name }) => name);
   expect(tools).toEqual([...new Set(tools)]);
@@ -238,7 +238,7 @@ test('the accounts of a connector are renamed and removed one by one', async () 
   expect(await statusOf('Ledger')).toBeDefined();
 });
 
-test('rules and instructions reach the box beside what another computer has told it since, though answers are lost', async () => {
+test('rules and instructions reach the box without replacing another computer’s, even if answers are lost', async () => {
   const { app, call } = await startFor('ada@example.test');
   await expect.poll(app.settings.getMcpSettingsInBox).toBeDefined();
   const settingsInBox = () => app.hostSettings.read('background');
@@ -300,7 +300,7 @@ test('a tool that another computer has blocked stays blocked when one with the s
   });
 });
 
-test('what a Bot may do with a tool holds in the box, and ends with the server', async () => {
+test('tool permissions apply in the box, and are removed with their server', async () => {
   const { app, call, addLocked, page } = await startFor('ada@example.test');
   const { control } = bench.cloud;
   const install = async () => {
@@ -323,7 +323,8 @@ test('what a Bot may do with a tool holds in the box, and ends with the server',
     .poll(async () => (await app.hostSettings.read('background')).mcpDisabledToolsByServerId)
     .toEqual({ [serverId]: ['add'] });
 
-  // The app doesn't hear that the server is gone, nor does the backend at first. It comes back without its rules.
+  // The app doesn't hear that the server was removed, and clearing its rules fails at first. When added again, the
+  // server has none.
   const set = 'SetOrvoBotMcpToolPermissions';
   await control.setFault({ call: 'UninstallUserPlugin', times: 2, does: { kind: 'lose-reply' } });
   await control.setFault({ call: set, times: 1, does: { kind: 'answer', status: 503 } });
@@ -370,7 +371,7 @@ test('a bank is linked on its own page, and the app hears how that ended', async
   const link = async () => (await call('startFinanceLink', {})).authorizationUrl;
   const refused = await link();
   expect((await call('getFinanceOverview', {})).pendingLinkSessions).toBe(1);
-  // At once, before anybody has looked how it goes.
+  // The user refuses at once, before the app has first checked the link.
   await decide(refused, 'deny');
   await expect.poll(() => settled).toMatchObject([{ serverId: 'finance', outcome: 'cancelled' }]);
 
@@ -383,7 +384,7 @@ test('a bank is linked on its own page, and the app hears how that ended', async
   expect((await call('getFinanceOverview', {})).connections).toEqual([]);
 });
 
-test('a company’s books are connected only once nothing of them can train a model', async () => {
+test('QuickBooks can be connected only once privacy mode is on', async () => {
   const { call, addLocked } = await startFor('ada@example.test');
   const serverId = await addLocked('QuickBooks');
   const signIn = () => call('authenticateMcpServer', { serverId });

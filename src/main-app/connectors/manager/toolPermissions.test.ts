@@ -106,13 +106,13 @@ test.each([
   await expect(rules.save({ serverId: '42', tools: { other: 'blocked' } })).rejects.toThrow('no server');
   await rules.adopt();
   expect(disabled()).toEqual(expected);
-  // It is read at each start, and a box that sleeps is woken only for news.
+  // The rules are read at each start, and a sleeping box is woken only if they have changed.
   const pushed = pushes();
   await rules.adopt();
   expect(pushes()).toBe(pushed);
 });
 
-test('the rules of a removed server go from the backend, though the app was quit before they had', async () => {
+test('a removed server’s rules are deleted from the backend, even if the app quit before that', async () => {
   const resetsFile = makeResetsFile();
   const sent: object[] = [];
   const set = ({ serverId, tools }: SetOrvoBotMcpToolPermissionsRequest) => {
@@ -126,7 +126,7 @@ test('the rules of a removed server go from the backend, though the app was quit
   expect(sent).toEqual([]);
 
   const reset = { serverId: '42', tools: { delete_page: Wire.UNSPECIFIED } };
-  // It was added again meanwhile, and the old rules must not come back with the first new one.
+  // The server was added again meanwhile, and saving its first new rule must not bring back the old ones.
   await begin().rules.save({ serverId: '42', tools: { send: 'blocked' } });
   expect(sent).toEqual([reset, { serverId: '42', tools: { send: Wire.BLOCKED } }]);
 
@@ -141,7 +141,7 @@ test('the rules of a removed server go from the backend, though the app was quit
 test.each<[string, (rules: ReturnType<typeof start>['rules']) => unknown]>([
   ['the box is reached', (rules) => rules.resumeResets()],
   ['the rules are read', (rules) => rules.adopt()],
-])('a reset from before the start spares a server that was added again, when %s', async (_, wake) => {
+])('a reset left over from the last run spares a server that was added again, when %s', async (_, wake) => {
   const resetsFile = makeResetsFile();
   const quit = start({}, resetsFile);
   quit.end();

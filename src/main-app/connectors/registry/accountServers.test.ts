@@ -4,7 +4,7 @@ import { McpServedBy } from '../../../proto/duzaziru/v1/connectors_pb.js';
 import { ConnectorsService } from '../backendMcpExec.ts';
 import { createAccountServers } from './accountServers.ts';
 
-test('what is off stays in the account’s list, and so does what has no identifier; a Bot has neither', async () => {
+test('servers that are off or have no identifier stay in the account’s list, but aren’t given to Bots', async () => {
   const server = { serverIdentifier: 'x', enabled: true, url: 'https://mcp.example.test' };
   const transport = createRouterTransport(({ service }) =>
     service(ConnectorsService, {

@@ -12,7 +12,7 @@ const row = (serverIdentifier: string, more: Partial<McpDisplayServer>): McpDisp
 });
 const shop = { accounts: [{ accountKey: 'shop', hasToken: true }] };
 
-test('a sign-in of this app is no news, and one elsewhere is', () => {
+test('a sign-in in this app doesn’t count as an outside change, but one elsewhere does', () => {
   const changes = createCredentialChanges();
   const take = (...rows: McpDisplayServer[]) => changes.takeSignedInCredentialChanges(rows);
   expect(take(row('mail', {}), row('files', { pluginId: '7' }))).toBe(true);
@@ -20,7 +20,7 @@ test('a sign-in of this app is no news, and one elsewhere is', () => {
   const [mail, files] = [row('mail', shop), row('files', { pluginId: '7', hasDefaultSlotToken: true })];
   expect(take(mail, files)).toBe(true);
   expect(take(mail, files)).toBe(true);
-  // Signing out elsewhere is news as well, though this app had signed in.
+  // Signing out elsewhere counts as well, though this app had signed in.
   expect(take(mail, row('files', { pluginId: '7' }))).toBe(false);
   expect(take(files)).toBe(false);
 });

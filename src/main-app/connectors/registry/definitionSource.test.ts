@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { ConnectorsService } from '../backendMcpExec.ts';
 import { createDefinitionSource } from './definitionSource.ts';
 
-test('a server in a form that this build doesn’t know takes no variables from the others', async () => {
+test('servers keep their variables when another one has a form that this build doesn’t know', async () => {
   const own = { command: 'bench', env: { KEY: 'abc' } };
   const mcpServers = { Odd: { type: 'streamable-http', url: 'https://odd.example/' }, Bench: own };
   const transport = createRouterTransport(({ service }) =>
@@ -27,7 +27,7 @@ test('a server in a form that this build doesn’t know takes no variables from 
     { access: {} as never, createService: (service) => createClient(service, transport) },
     { last: () => known, read: async () => known },
   );
-  // Nor does the odd one start without its own. The third belongs to a plugin.
+  // The odd server isn't started without its variables. The third belongs to a plugin.
   expect(await source.getPushedServerConfigs()).toEqual({
     'user-42': own,
     'user-43': { command: 'bench' },

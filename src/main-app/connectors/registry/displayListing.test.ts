@@ -16,7 +16,7 @@ const rowOf = (serverIdentifier: string, status: McpServerStatus, toolCount = 0)
 const initializing = rowOf('a', { status: 'initializing' });
 const stateOf = (...servers: McpServerSummary[]): McpListingState => ({ servers });
 
-test('pages hear of what has changed, once, and after the rows that they have asked for', async () => {
+test('pages hear of changed servers once, after the rows that they have asked for', async () => {
   const emit = vi.fn();
   const display = createDisplayListing(emit);
   const settled = stateOf(
@@ -60,7 +60,7 @@ test.each([
   expect(emit.mock.calls).toEqual([[[]]]);
 });
 
-test('what one window is answered, the others hear of', () => {
+test('changes in one window’s answer are sent to the other windows', () => {
   const emit = vi.fn();
   const display = createDisplayListing(emit);
   const answer = (...servers: McpServerSummary[]) => {

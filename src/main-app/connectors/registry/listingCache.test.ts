@@ -25,7 +25,7 @@ test('a box that wakes while it is asked is asked again', async () => {
   asked[1]!.resolve([bench as ListedServer]);
   await after;
   expect(listings.boxServerFor('bench')).toBe(bench);
-  // That answer says nothing of a server that was added since.
+  // That answer doesn't cover a server that was added since.
   expect(listings.boxStateFor('shelf')).toBe('unasked');
 });
 

@@ -14,7 +14,7 @@ const signedInRow: McpDisplayServer = {
   hasDefaultSlotToken: true,
 };
 
-/** The listing says that the usual account has a token, good or not. Null: nobody can check it. */
+/** The listing says that the default account has a token, valid or not. Null means that it can't be checked. */
 function watchesWith({ isTokenValid }: { isTokenValid: boolean | null }) {
   const clock = createManualClock();
   const ends: AuthCompletion[] = [];
@@ -88,7 +88,7 @@ test.each([
   expect(await waitFor(watch, { isTokenValid })).toEqual({ early, ends });
 });
 
-test('whoever comes back as another account hasn’t connected the one that was asked for', async () => {
+test('signing in to another account doesn’t connect the one that was asked for', async () => {
   const asked = { accountKey: 'shop', completesOnCallbackOnly: true };
   expect(await waitFor(asked, { isTokenValid: true, storedAs: 'default' })).toEqual({
     early: 0,
@@ -97,7 +97,7 @@ test('whoever comes back as another account hasn’t connected the one that was 
   expect(await waitFor(asked, { isTokenValid: true, storedAs: 'shop' })).toMatchObject({ early: 1 });
 });
 
-test('whoever signs in anew isn’t taken for done by the token from before', async () => {
+test('a new sign-in isn’t taken for finished because of the old token', async () => {
   const { clock, ends, begin } = watchesWith({ isTokenValid: true });
   begin({ suppressFirstPoll: true });
   await clock.advance(3000);

@@ -38,11 +38,11 @@ test.each([
   ['HTTP 302', 'other'],
   ['Connect ETIMEDOUT after HTTP 502', 'timeout'],
   ['a TLSA record', 'other'],
-])('"%s" is %s', (text, name) => {
+])('the failure "%s" is classed as %s', (text, name) => {
   expect(signInFailureClassOf(text)).toBe(name);
 });
 
-test('of several answers, the one about the server counts', async () => {
+test('when the backend answers about several servers, the one that was asked for counts', async () => {
   const statuses = [1, 2].map((id) => ({
     id,
     serverIdentifier: `s${id}`,
@@ -62,7 +62,7 @@ test('of several answers, the one about the server counts', async () => {
     });
 });
 
-test('a server’s own description is read once, and a failure is asked about again', async () => {
+test('a server’s own description is read once, and again after a failure', async () => {
   const clock = createManualClock();
   const asked: string[] = [];
   const answers: Response[] = [
@@ -91,7 +91,7 @@ test('a server’s own description is read once, and a failure is asked about ag
   expect(await read('file:///etc/passwd')).toBeUndefined();
 });
 
-test('a server’s description leads to no address of this network, and fills no memory', async () => {
+test('a server’s description can’t redirect to the local network or exhaust memory', async () => {
   const asked: (string | undefined)[] = [];
   const server = createServer(({ url }, response) => {
     asked.push(url);
@@ -151,7 +151,7 @@ test('a probe shares the connector with a Bot only when it is asked to', () => {
   });
 });
 
-test('a card whose connector is gone is answered, and reported', async () => {
+test('a sign-in from a card whose connector is gone gets an answer, and is reported', async () => {
   const report = vi.fn();
   const service = createConnectorAuthService({
     registry: { resolveDisplayServer: async () => null },

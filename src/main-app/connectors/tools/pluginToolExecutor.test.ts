@@ -35,7 +35,7 @@ async function run(answer: ReturnType<typeof success>, options: Partial<PluginTo
   };
 }
 
-test('a stored image is named behind it, and one without data is left alone', async () => {
+test('each stored image is followed by its path, and one without data is left alone', async () => {
   const persistImage = vi.fn(async () => '/kept/1.png');
   const { shown, value } = await run(success([imageOf(1), imageOf()]), { persistImage });
   expect(shown).toEqual(['Two pictures', 'image', 'The image above is stored at /kept/1.png', 'image']);
@@ -43,7 +43,7 @@ test('a stored image is named behind it, and one without data is left alone', as
   expect(persistImage).toHaveBeenCalledOnce();
 });
 
-test('the full image is stored in place of the small one, which stands in when that fails', async () => {
+test('the full image is stored instead of the small one, unless storing it fails', async () => {
   const failures = hearEdgeFailures('mcp');
   const persistImage = vi.fn(async ({ data }: { data: Uint8Array }) => {
     if (data[0] === 9) throw new Error('disk full');
@@ -66,7 +66,7 @@ test('the full image is stored in place of the small one, which stands in when t
   expect(failures).toEqual(['image-persist Error']);
 });
 
-test('a long text and an image are in files that the result names', async () => {
+test('long texts and images are stored in files that the result names', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'results-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const long = 'word '.repeat(10_000);

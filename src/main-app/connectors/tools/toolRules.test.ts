@@ -21,7 +21,7 @@ test.each<[JsonSchemaTypeName[], string, unknown]>([
   expect(coerceMcpEnvValue(new Set(types), text, (inner) => inner)).toEqual(value);
 });
 
-test('one tool is switched, and its neighbours stay as they are', () => {
+test('switching one tool leaves the others as they are', () => {
   const toggle = (toolName: string, rules: ServerToolRules, server: keyof typeof mcpToolRenameRules) =>
     toggleToolInServerRules({
       ...rules,
@@ -73,7 +73,7 @@ test.each<[string, ServerToolRules, Levels, Partial<Levels>]>([
     { read_slide: 'blocked' },
     { read_slide: 'blocked', read_slide_layout: 'needs_approval' },
   ],
-])('a choice holds, and for its tool alone: %s', (_, rules, change, expected) => {
+])('a choice applies to its own tool only: %s', (_, rules, change, expected) => {
   const renamed = mcpToolRenameRules['google-slides'];
   const sent = Object.entries(withOldNamesCleared(change, rules, renamed));
   // As the backend stores it.

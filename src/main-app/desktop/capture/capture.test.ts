@@ -56,7 +56,7 @@ test.each<[string, PickResult, { isOnAfterwards?: boolean; isMounted?: boolean }
   expect(attached).toHaveLength('kind' in outcome && outcome.kind === 'attached' ? 1 : 0);
 });
 
-test('a picture that was taken for an account that has left is attached nowhere', async () => {
+test('a screenshot taken for an account that has left isn’t attached', async () => {
   const attach = vi.fn(async () => true);
   const service = createScreenCaptureService({
     core: {} as never,
@@ -88,7 +88,7 @@ test.each([
   [{ kind: 'failed', reason: 'not_found' }, captureFailed('not_found')],
   [{ kind: 'failed', reason: 'display asleep' }, captureFailed('capture_failed', 'display asleep')],
   ['nonsense', captureFailed('capture_failed')],
-])('of the system’s own answer %j, only a sound picture is taken', async (reply, result) => {
+])('the system’s answer %j is accepted only if it is a valid picture', async (reply, result) => {
   const native = openNative({ capture_window_async: async () => reply });
   expect(await native.capture({ kind: 'window', windowId: '7' })).toMatchObject(result);
 });

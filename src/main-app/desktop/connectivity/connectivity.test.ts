@@ -32,12 +32,12 @@ const diagnose = async (changes: Partial<NetworkDiagnosticsDeps> = {}) => {
   return steps.map(({ outcome, problem }) => (problem ? `${outcome}: ${problem}` : outcome));
 };
 
-test('each part of the way is tried, and told of as it goes', async () => {
+test('each part of the connection is tested, and reported as it goes', async () => {
   expect(await diagnose()).toEqual(['reached', 'reached', 'reached', 'reached']);
   expect(progress.map(({ steps }) => steps.length)).toEqual([1, 2, 3, 4]);
 });
 
-test('the part that fails is named, and what lies behind it is left out', async () => {
+test('the part that fails is named, and the parts after it are skipped', async () => {
   const nowhere = 'http://127.0.0.1:2';
   const box = await deps.findBox();
   expect(await diagnose({ findBox: async () => ({ ...box, baseUrl: nowhere }) })).toEqual([
@@ -62,7 +62,7 @@ test('the part that fails is named, and what lies behind it is left out', async 
   ]);
 });
 
-test('an event stream that opens and stays silent isn’t taken for one that can’t be reached', async () => {
+test('an event stream that opens but stays silent is reported as silent, not as unreachable', async () => {
   const clock = createManualClock();
   const told = progress.length;
   const found = diagnose({
@@ -87,7 +87,7 @@ test.each([
     'https://box.example/vnc.html?path=%2F%2Felsewhere.example%2Fws',
     'wss://box.example/elsewhere.example/ws',
   ],
-])('%s opens %s', (page, socket) => {
+])('the remote desktop page %s uses the socket %s', (page, socket) => {
   expect(remoteDesktopSocketUrl(page)).toBe(socket);
 });
 
@@ -105,7 +105,7 @@ test.each([
     },
   });
   const { signal } = new AbortController();
-  // Only silence is to run into it, however busy the machine.
+  // Only real silence should reach this limit, however busy the machine is.
   const stallMs = chunks.length === 1 ? 20 : 60_000;
   const waiting = awaitFirstEventFrame(stream.getReader(), { signal, stallMs, clock: realClock });
   await (failure ? expect(waiting).rejects.toThrow(failure) : waiting);

@@ -68,7 +68,7 @@ test('the progress of a pull only grows, and an error among its lines fails it',
   expect(splitReference('box:dev')).toEqual({ name: 'box', tag: 'dev' });
 });
 
-test('a command’s end is told with the last of what it said', async () => {
+test('a command’s result includes the last of its output', async () => {
   const run = (script: string) => runDevCommand(process.execPath, ['-e', script]);
   expect(await run('console.log("out"); process.exitCode = 3')).toEqual({ isOk: false, output: 'out' });
   const long = await run('process.stdout.write("a".repeat(200_000) + "end")');
@@ -120,7 +120,7 @@ test('a rebuild of the box keeps its data unless it is reset, and goes on after 
   await vi.waitFor(() => expect(existsSync(join(folder, 'rebuild.json'))).toBe(false));
 });
 
-test('no web page steers the app', async () => {
+test('web pages can’t use the control server', async () => {
   const server = await startControlServer(0, { 'POST /reload': (body) => ({ body }) });
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/reload`;
   const ask = (headers = {}) => fetch(url, { method: 'POST', body: '{"a":1}', headers });
@@ -130,7 +130,7 @@ test('no web page steers the app', async () => {
   server.close();
 });
 
-test('tools are lent the token of the admitted account, and never through a link', async () => {
+test('developer tools get the token of the authorized account only, and never through a link', async () => {
   const tokenOf = (sub: string) =>
     new SignJWT({ sub }).setProtectedHeader({ alg: 'HS256' }).sign(Buffer.alloc(32));
   const path = join(folder, 'token.json');

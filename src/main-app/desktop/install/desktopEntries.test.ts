@@ -55,7 +55,7 @@ const entryPath = '.local/share/applications/orvo-bot.desktop';
 const launcherPath = '.local/share/orvo-bot/launcher';
 const starterPath = '.local/share/orvo-bot/start';
 
-test('an AppImage gets an entry that takes its links, and a second start changes nothing', async () => {
+test('an AppImage gets a desktop entry that opens its links, and a second start changes nothing', async () => {
   const app = integration();
   await app.install();
   expect(readlinkSync(join(app.home, launcherPath))).toBe('/home/ada/My Apps/Orvo.AppImage');
@@ -120,7 +120,7 @@ test('a package removes the entry of an earlier AppImage, and no other', async (
   expect(app.read(entryPath)).toContain('mine');
 });
 
-test('a path that would write lines of its own into the entry is refused', async () => {
+test('an AppImage path that would add lines to the desktop entry is refused', async () => {
   const failures = hearEdgeFailures('appimage-integration');
   const app = integration({ appImagePath: '/home/ada/x\nExec=evil' });
   await app.install();
@@ -128,7 +128,7 @@ test('a path that would write lines of its own into the entry is refused', async
   expect(readdirSync(app.home)).toEqual(['app']);
 });
 
-test('entries for single schemes give way to the one that counts', async () => {
+test('old entries for single URL schemes are replaced by the main entry', async () => {
   const { home, write } = makeHome();
   write('orvo-bot-tamb.desktop', '');
   write('orvo-bot.desktop', '');

@@ -32,7 +32,7 @@ test.each([
 });
 
 test.each([
-  // Above there is as much room as below.
+  // There is as much room above as below.
   [{ x: 10, y: 372 }, { heightPx: 900 }, { side: 'above', maxHeightPx: 358 }],
   [{ x: 10, y: 114 }, { heightPx: 90 }, { side: 'above', maxHeightPx: 90 }],
   [{ x: 10, y: 100 }, { heightPx: 90 }, { side: 'below', maxHeightPx: 90 }],
@@ -47,7 +47,7 @@ test.each([
   expect(planMenu(mark, [{ x: 0, y: 0, width: 800, height: 800 }], wanted)).toEqual(plan);
 });
 
-test('a drag begins where the last one has left the panel, though its window still tells of a place on the way', async () => {
+test('a drag starts where the last one left the panel, even if its window still reports an earlier place', async () => {
   const geometry = createPanelGeometry({
     screen: { workAreas: () => [left], primaryWorkArea: () => left },
     positions: { load: async () => ({ x: 500, y: 400 }), save: async () => {} },
@@ -70,7 +70,7 @@ test('a drag begins where the last one has left the panel, though its window sti
   expect(await drag(10)).toMatchObject({ x: 210, y: 300 });
 });
 
-test('the panel returns with its screen, though its window hasn’t told yet that it had left', async () => {
+test('the panel returns with its screen, even if its window hasn’t reported yet that it had left', async () => {
   let areas = [left, right];
   const home = { x: 1944, y: 0 };
   const geometry = createPanelGeometry({
@@ -93,7 +93,7 @@ test('the panel returns with its screen, though its window hasn’t told yet tha
   expect(places).toMatchObject([{ x: 944, y: 30 }, home]);
 });
 
-test('a Bot that goes while somebody writes to it takes its window along once they pause, and at once if they wish it', async () => {
+test('a removed Bot’s panel closes once the user stops typing, or at once if they close it', async () => {
   const clock = createManualClock();
   const { runtime, page, settled } = createRuntimeDouble();
   const bot = {
@@ -142,7 +142,7 @@ test('a Bot that goes while somebody writes to it takes its window along once th
 
 const prompt = { accountSlot: 'ada', agentId: 'juniper', prompt: 'Hi', attachments: [], writtenAtMs: 1 };
 
-test('a prompt waits for the page, and is stored under one name however often it is tried', async () => {
+test('a prompt waits for the page, and keeps its id however often it is tried', async () => {
   const clock = createManualClock();
   const brought: SubmittedPrompt[] = [];
   const handOff = createPromptHandOff({ clock, bring: (given) => brought.push(given) });
@@ -222,7 +222,7 @@ test('the panel sends and removes the account’s own files only, and sends each
   expect([next.readWords(ada), next.readFiles(ada)]).toEqual(['', []]);
 });
 
-test('the place outlives the app, and a damaged file is told of and passed over', async () => {
+test('the panel’s place is kept across restarts, and a failed save is reported', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'panel-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const reports: string[] = [];

@@ -18,7 +18,7 @@ function open(answer = async () => 60_000) {
   return { clock, desktop, sent, lease };
 }
 
-test('an active lease is renewed at half its length, and its end is told once', async () => {
+test('an active lease is renewed at half its length, and its end is reported once', async () => {
   const { clock, desktop, sent, lease } = open();
   for (const [waitMs, isActive, sentByThen] of [
     [0, false, []],
@@ -46,7 +46,7 @@ test('a lease is renewed also after the clock was put back', async () => {
   expect(sent).toEqual([true, true]);
 });
 
-test('until the backend has heard otherwise, it leaves notifications to this desktop', async () => {
+test('this desktop keeps showing notifications until its lease has run out', async () => {
   const { clock, desktop, lease } = open();
   desktop.isActive = true;
   await lease.tick();
@@ -56,7 +56,7 @@ test('until the backend has heard otherwise, it leaves notifications to this des
   expect(lease.routesToDesktop()).toBe(false);
 });
 
-test('a release waits for the report on its way, and has the last word', async () => {
+test('a release is sent after a report already under way, and no report follows it', async () => {
   const answer = Promise.withResolvers<number>();
   const { desktop, sent, lease } = open(() => answer.promise);
   desktop.isActive = true;

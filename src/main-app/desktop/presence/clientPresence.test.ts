@@ -5,7 +5,7 @@ import { createClientPresence } from './clientPresence.ts';
 
 const CALL = 'ReportOrvoBotClientPresence';
 
-test('the backend hears last what the user did last, also over a network that holds up the report before', async () => {
+test('the backend ends up with the user’s latest state, even if an earlier report is delayed', async () => {
   const { cloud, close, facts, signIn } = await openBackendBench();
   onTestFinished(close);
   await signIn('ada@example.test');
@@ -35,7 +35,7 @@ test('the backend hears last what the user did last, also over a network that ho
   expect(await heardOf('left')).toEqual([false, true, false]);
 
   const away = reportHeldUp('back', false);
-  // Whoever looks at a chat doesn't wait for what is held up.
+  // Opening a chat is reported without waiting for the delayed report.
   await report('back', true);
   away.letGo();
   await expect.poll(() => heardOf('back')).toEqual([true, false, true]);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { createComputerViews } from './computerViews.ts';
 
-test('the box counts as looked at until the last page that shows its screen has closed that, or has ended', async () => {
+test('the box counts as watched until the last page that shows its screen closes it or ends', async () => {
   const { runtime, page, settled } = createRuntimeDouble();
   const open = () => runtime.windows.open({ title: 'App', content: { width: 800, height: 600 }, page: {} });
   const [main, popout] = [open(), open()];

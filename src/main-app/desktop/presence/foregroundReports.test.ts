@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createForegroundReports } from './foregroundReports.ts';
 
-test('the backend hears that the user has come, to which chat, or left, and nothing between two windows', async () => {
+test('the backend hears when the user comes, to which chat, or leaves, but not of a change of windows', async () => {
   const clock = createManualClock();
   const told: unknown[] = [];
   let isInFront = false;

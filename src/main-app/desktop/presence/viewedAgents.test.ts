@@ -5,7 +5,7 @@ import { viewStateHandlers } from '../viewStateHandlers.ts';
 import type { PresenceReport } from './clientPresence.ts';
 import { createViewedAgents } from './viewedAgents.ts';
 
-test('the backend hears whose conversation is on the screen for as long as it is', async () => {
+test('the backend is told which Bot’s conversation is on the screen, for as long as it is', async () => {
   const clock = createManualClock();
   const { runtime } = createRuntimeDouble({ clock });
   const openPage = () =>
@@ -46,10 +46,10 @@ test('the backend hears whose conversation is on the screen for as long as it is
   viewed.noteAttentionMoved();
   await clock.advance(60_000);
   expect(saysOf('b')).toEqual([false]);
-  // A busy page tells late of the last letter.
+  // A busy page reports the last keystroke late.
   await setComposingAgent({ agentId: 'b', composing: true }, { sender: popout });
   expect(saysOf('b')).toEqual([false]);
-  // Whoever writes in a thread hasn't seen the main chat.
+  // Writing in a thread doesn't mean that the main chat was seen.
   await viewed.view(popout, { agentId: 'b', taskId: 't' });
   await setComposingAgent({ agentId: 'b', composing: true }, { sender: popout });
   expect(told.splice(0)).toMatchObject([{ taskId: 't' }]);
@@ -69,7 +69,7 @@ test('the backend hears whose conversation is on the screen for as long as it is
   expect(told).toEqual([]);
 });
 
-test('what an outage kept from the backend is told after it, while the chat is still on the screen', async () => {
+test('a view that couldn’t be reported during an outage is reported after it, if the chat is still open', async () => {
   const clock = createManualClock();
   const { page } = createRuntimeDouble({ clock }).runtime.windows.open({
     title: 'App',
@@ -101,7 +101,7 @@ test('what an outage kept from the backend is told after it, while the chat is s
   await clock.advance(60_000);
   expect(heard).not.toEqual([]);
 
-  // What was opened and left meanwhile is told as soon as the backend is back.
+  // A chat that was opened and left meanwhile is reported as soon as the backend is back.
   isReachable = false;
   await expect(viewed.view(page, { agentId: 'b' })).rejects.toThrow('offline');
   isReachable = true;

@@ -63,7 +63,7 @@ async function openSpotlight({ takenKeys = [] as string[], closesFirst = false }
   };
 }
 
-test('an earlier showing can’t end a later one, and a page that hangs can’t stay above everything', async () => {
+test('dismissing an earlier showing doesn’t hide a later one, and a page that hangs is hidden anyway', async () => {
   const { spotlight, clock, told, window, press, settled } = await openSpotlight();
   expect(window.state.isShown).toBe(false);
   await press();
@@ -82,7 +82,7 @@ test('an earlier showing can’t end a later one, and a page that hangs can’t 
   expect(window.state.isShown).toBe(false);
 });
 
-test('a page that wants to go is asked to, since it may not have heard yet that it is shown', async () => {
+test('a page that asks to be hidden is told which showing to dismiss, as it may not know that yet', async () => {
   const { spotlight, told, window, press } = await openSpotlight();
   spotlight.requestDismiss();
   await press();
@@ -94,7 +94,7 @@ test('a page that wants to go is asked to, since it may not have heard yet that 
   ]);
 });
 
-test('a line that grows as the window comes into sight leaves its width', async () => {
+test('the window keeps its width if its content grows while it appears', async () => {
   const { spotlight, told, window, press, settled } = await openSpotlight();
   const { width } = window.state.content;
   // As the browser does with a window that it has never shown.
@@ -109,7 +109,7 @@ test('a line that grows as the window comes into sight leaves its width', async 
   expect(window.state.content).toMatchObject({ width, height: 80 });
 });
 
-test('the keys count as held only if they are, and are given back while others are recorded or nobody is there', async () => {
+test('the shortcut is held only if it is free, and released while another is recorded or after sign-out', async () => {
   const taken = await openSpotlight({ takenKeys: [KEYS] });
   expect(taken.spotlight.holdsKeys()).toBe(false);
   expect(await taken.spotlight.readSettings()).toMatchObject({ isShortcutTaken: true });
@@ -119,7 +119,7 @@ test('the keys count as held only if they are, and are given back while others a
   await spotlight.revalidate();
   expect(spotlight.holdsKeys()).toBe(false);
   expect(await spotlight.readSettings()).toMatchObject({ isShortcutTaken: false });
-  // A letter alone could be typed nowhere any more.
+  // With a single letter as the shortcut, that letter could no longer be typed anywhere.
   expect(await spotlight.change({ shortcut: 'Shift+A' })).toBeNull();
   spotlight.setRecording(false);
   await spotlight.revalidate();
@@ -128,13 +128,13 @@ test('the keys count as held only if they are, and are given back while others a
   expect([spotlight.holdsKeys(), window.state.isShown]).toEqual([false, false]);
 });
 
-test('a window that is closed while it comes is followed by another, which takes the keys', async () => {
+test('a window that is closed while it opens is replaced by another, which keeps the shortcut', async () => {
   const { spotlight, window, press } = await openSpotlight({ closesFirst: true });
   await press();
   expect([spotlight.holdsKeys(), window.state.isShown]).toEqual([true, true]);
 });
 
-test('a window that its user closes only goes out of sight, and takes what is typed after the next press', async () => {
+test('closing the window only hides it, and the next press of the shortcut shows it again', async () => {
   const { spotlight, told, window, press, settled } = await openSpotlight();
   await press();
   window.close();
@@ -146,7 +146,7 @@ test('a window that its user closes only goes out of sight, and takes what is ty
   expect(window.state.isShown).toBe(true);
 });
 
-test('a window that is gone is followed at once by another, whose page is there by the next press', async () => {
+test('a destroyed window is replaced at once, so that the next press can show it', async () => {
   const { windows, window, press, settled } = await openSpotlight();
   await press();
   window.destroy();

@@ -13,11 +13,11 @@ test.each([
   ['https://eve.github.io', 'github.io', false],
   ['http://example.com', 'example.com', false],
   ['https://bank.com@example.com', 'example.com', false],
-])('%s may speak for %s: %s', (origin, rpId, may) => {
+])('%s may use the relying party %s: %s', (origin, rpId, may) => {
   expect(isRelyingPartyOf(origin, rpId)).toBe(may);
 });
 
-test('a window that isn’t needed any more stays as long as somebody types a PIN into it', async () => {
+test('a window that is no longer needed stays open while a PIN is being typed', async () => {
   const { runtime, page, settled } = createRuntimeDouble();
   const prompt = createSecurityKeyWindow({
     windows: runtime.windows,

@@ -16,7 +16,7 @@ const plain = (width: number, height: number, pixel: number[], scale = 1) => ({
   bytes: Uint8Array.from({ length: width * height * 4 }, (_, at) => pixel[at % 4]!),
 });
 
-test('a circle keeps its middle, loses its corners and fades at the rim', () => {
+test('a circular mask keeps the middle, removes the corners and fades at the rim', () => {
   const { bytes } = circularMask(plain(9, 9, [200, 200, 200, 255]));
   const alphaAt = (x: number, y: number) => bytes[(y * 9 + x) * 4 + 3]!;
   expect([alphaAt(4, 4), alphaAt(0, 0)]).toEqual([255, 0]);
@@ -24,7 +24,7 @@ test('a circle keeps its middle, loses its corners and fades at the rim', () => 
   expect(alphaAt(1, 1)).toBeLessThan(255);
 });
 
-test('a photo gives its middle, and black is no tint', async () => {
+test('a wide photo is cropped to its middle, and a black tint changes nothing', async () => {
   // Five columns, of which the second and the third are red.
   const wide = plain(5, 2, [255, 0, 0, 255]);
   for (const column of [1, 2, 6, 7]) wide.bytes.set([0, 0, 255, 255], column * 4);
@@ -51,7 +51,7 @@ test('closing eyes grow flat, and the body stays', async () => {
   expect([await darkRows(1), await darkRows(0.2)]).toEqual([5, 1]);
 });
 
-test('the same Bot in the same looks goes on blinking, and without one the app’s own picture comes back', async () => {
+test('a Bot whose looks haven’t changed keeps blinking, and without a Bot the app’s own icon returns', async () => {
   const clock = createManualClock();
   const show = vi.fn();
   const painter = createTrayPainter<{ key: string }, string>({
@@ -77,7 +77,7 @@ test('the same Bot in the same looks goes on blinking, and without one the app�
   expect(show.mock.calls.slice(-2)).toEqual([['photo'], ['app']]);
 });
 
-test('the menu lists the user’s Bots, those who wait first, and no group', async () => {
+test('the menu lists the user’s Bots, with those that are waiting first, and no groups', async () => {
   const onChanged = vi.fn();
   const server = { id: 'wren', name: 'Wren', isGroup: false, memberIds: [] };
   const bots = createTrayBots({ readServerAgents: async () => [server], onChanged });

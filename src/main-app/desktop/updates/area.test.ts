@@ -7,7 +7,7 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { createUpdatesArea } from './area.ts';
 
-test('whoever starts an app that was replaced gets the new one, but not while a form stands half-filled', async () => {
+test('a second start relaunches an app that was replaced, but not while a form is half-filled', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'replaced-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   writeFileSync(join(folder, 'package.json'), '{"version":"2.0.0"}');

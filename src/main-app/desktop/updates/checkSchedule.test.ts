@@ -24,7 +24,7 @@ function scheduled() {
   return { clock, app, check, schedule };
 }
 
-test('the first check waits for a staging, and later ones come also when one hangs', async () => {
+test('the first check waits until staging is over, and later ones until a hanging one has ended', async () => {
   const { clock, app, check, schedule } = scheduled();
   app.isStaging = true;
   await clock.advance(MINUTE_MS);
@@ -43,7 +43,7 @@ test('the first check waits for a staging, and later ones come also when one han
   expect(check.mock.calls.length).toBeGreaterThan(2);
 });
 
-test('once the app is about to restart, and once it has stopped, nothing follows', async () => {
+test('no check is scheduled once the app relaunches or the schedule has stopped', async () => {
   const { clock, app, check, schedule } = scheduled();
   await clock.advance(MINUTE_MS);
   app.isIdle = true;
@@ -79,7 +79,7 @@ test.each<[string, Facts, boolean]>([
   expect(await isLeftAlone(signals)).toBe(isUnnoticed);
 });
 
-test('a page that would lose a half-filled form is heard, and silence is consent', async () => {
+test('a page with a half-filled form can object to a restart, and silence counts as consent', async () => {
   const clock = createManualClock();
   let hasForm = true;
   const objections = createRestartObjections({ askPages: () => hasForm && objections.object(), clock });
@@ -90,7 +90,7 @@ test('a page that would lose a half-filled form is heard, and silence is consent
   expect([await asked, clock.pendingMs()]).toEqual([false, []]);
 });
 
-test('the application’s menu follows the update, and keeps a wish to restart until a page has taken it', () => {
+test('the app’s menu shows the update’s state, and keeps a restart request until a page confirms it', () => {
   let state: UpdateState | null = null;
   const menus: MenuItem[][] = [];
   const [emitRestartToUpdate, focusMainWindow] = [vi.fn(), vi.fn()];

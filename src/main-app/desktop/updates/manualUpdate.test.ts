@@ -48,7 +48,7 @@ function folderWithTool(script: string) {
 test.each([
   ['orvo-bot:\n  Installed: 1.0.0\n  Candidate: 2.0.0~beta.1\n', '2.0.0-beta.1'],
   ['orvo-bot:\n  Installed: (none)\n  Candidate: (none)\n', null],
-])('the package manager’s answer is read in its own words', async (answer, version) => {
+])('the available version is read from the package manager’s answer', async (answer, version) => {
   const folder = folderWithTool(
     `#!/bin/sh\n[ "$LC_ALL $*" = "C policy orvo-bot" ] && printf '%s' '${answer}'\n`,
   );
@@ -57,7 +57,7 @@ test.each([
   );
 });
 
-test('a package manager that hangs is given up, and one that isn’t there has nothing', async () => {
+test('a package manager that hangs or is missing offers no version', async () => {
   const folder = folderWithTool('#!/bin/sh\nexec sleep 60\n');
   const env = { PATH: `${folder}:/usr/bin:/bin` };
   expect(await probePackageManagerCandidate('deb', { env, timeoutMs: 50 })).toBeNull();

@@ -31,8 +31,8 @@ const hasty: Clock = {
 };
 
 /**
- * An AppImage in a folder of its own, which is started in one version after the other. Only where the feed never
- * answers is it given up soon: on a busy machine, an answer can take a second.
+ * An AppImage in a folder of its own, which is started in one version after the other. Only a test whose feed never
+ * answers sets a short deadline: on a busy machine, an answer can take a second.
  */
 function installed(checkDeadlineMs = 20_000) {
   const folder = mkdtempSync(join(tmpdir(), 'updates-'));
@@ -124,7 +124,7 @@ function installed(checkDeadlineMs = 20_000) {
   };
 }
 
-test('a new version is fetched, though the line breaks, replaces the app at the quit, and the next start says so', async () => {
+test('an interrupted download is completed, replaces the app at the quit, and is confirmed at the next start', async () => {
   await offer({ version: '2.0.0', cuts: 1 });
   const app = installed();
   const first = app.start('1.0.0');
@@ -156,7 +156,7 @@ test('a new version is fetched, though the line breaks, replaces the app at the 
   expect((await third.updater.checkForUpdates('explicit')).state).toEqual(upToDate);
 });
 
-test('a plain quit brings the new version too, and starts nothing', async () => {
+test('a plain quit installs the new version too, without starting it', async () => {
   await offer({ version: '2.0.0' });
   const app = installed();
   const { updater, quit, relaunch } = app.start('1.0.0');
@@ -235,7 +235,7 @@ test('a build that the feed takes back is neither installed nor kept', async () 
   expect([app.content(), app.files()]).toEqual(['old', ['Orvo.AppImage']]);
 });
 
-test('a staged build stays of use while the next one can’t be had', async () => {
+test('a staged build can still be installed while the next one can’t be downloaded', async () => {
   await offer({ version: '2.0.0' });
   const { updater, quitApp } = installed().start('1.0.0');
   await updater.checkForUpdates('startup');
@@ -250,7 +250,7 @@ test('a staged build stays of use while the next one can’t be had', async () =
   expect(quitApp).toHaveBeenCalledOnce();
 });
 
-test('another track ends the download for the last one', async () => {
+test('choosing another track ends the download for the previous one', async () => {
   await offer({ version: '2.0.0', downloadMs: 60_000 });
   const app = installed();
   const { updater, seen, checks } = app.start('1.0.0');
@@ -269,7 +269,7 @@ test('another track ends the download for the last one', async () => {
   ]);
 });
 
-test('a track that was for few is left once it is known to be locked', () => {
+test('a restricted track is left once it is known to be locked for the user', () => {
   const { start, chosen, policy } = installed();
   chosen.track = 'dogfood';
   policy.isLive = false;
@@ -281,7 +281,7 @@ test('a track that was for few is left once it is known to be locked', () => {
   expect(chosen.track).toBe('stable');
 });
 
-test('turned off, the service drops what it had, and says why once', async () => {
+test('turning the service off drops its staged build, and is reported once', async () => {
   await offer({ version: '2.0.0' });
   const app = installed();
   const { updater, checks, quit } = app.start('1.0.0');
@@ -317,7 +317,7 @@ test('where packages bring the updates, the app only tells of them', async () =>
   expect(files()).toEqual(['Orvo.AppImage']);
 });
 
-test('after a long silence of the feed it is asked again, and can’t keep the user waiting', async () => {
+test('a restart long after the last check asks the feed again, but goes on if it never answers', async () => {
   await offer({ version: '2.0.0' });
   let hours = 0;
   // The computer may have slept, which no monotonic clock counts.

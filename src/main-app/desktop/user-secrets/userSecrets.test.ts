@@ -45,7 +45,7 @@ test.each([
   expect(parseUserSecretsFile(JSON.stringify(file))).toEqual(parsed);
 });
 
-test('each account finds its own secrets, and the disk only sealed ones', async () => {
+test('each account gets only its own secrets, and the disk holds them sealed', async () => {
   const { secrets } = createRuntimeDouble({ world: { secretService: 'available' } }).runtime;
   await secrets.whenSettled();
   const path = join(folder, 'user-secrets.json');
@@ -58,7 +58,7 @@ test('each account finds its own secrets, and the disk only sealed ones', async 
   expect(next.export(bob!)).toBe(null);
 });
 
-test('the box gets whole sets, one after the other, and none after a quit has begun', async () => {
+test('the box gets complete sets of secrets, one after the other, and none once a quit has begun', async () => {
   const reports: BoxPushReport[] = [];
   const answers = [Promise.withResolvers<{ isApplied: boolean }>(), Promise.withResolvers<object>()];
   let revision = 0;
@@ -89,7 +89,7 @@ test('the box gets whole sets, one after the other, and none after a quit has be
   ]);
 });
 
-test('the box of the next account carries nothing to the Bot of the last', async () => {
+test('the next account’s box carries no secrets to the last account’s Bot', async () => {
   let scope = ada;
   const carryBoxSecretsToBot = vi.fn(async () => ({ outcomes: [] }));
   const revealBoxCardSecrets = async () => {

@@ -42,7 +42,7 @@ test.each([
   expect(windowShortcutOf({ ...keyOf(chord), phase: 'up' }, platform)).toBeNull();
 });
 
-test('the host takes its keys in the window where they are pressed, and zooms within bounds', async () => {
+test('the host’s keys act on the window where they are pressed, and zoom stays within bounds', async () => {
   const { runtime, page, settled } = createRuntimeDouble({ facts: { isPackaged: false } });
   const open = () => runtime.windows.open({ title: '', content: { width: 800, height: 600 }, page: {} });
   const [main, own] = [open(), open()];
@@ -78,7 +78,7 @@ test('the host takes its keys in the window where they are pressed, and zooms wi
   expect(main.page.tools?.isOpen).toBe(false);
 });
 
-test('one press of a side button goes back once, in however many ways it arrives', async () => {
+test('one press of a side button goes back once, however many events report it', async () => {
   const clock = createManualClock();
   const linux = createHistoryInputTracker(true, clock);
   expect(linux.consumeMouse('down', -1)).toBe(true);

@@ -18,7 +18,7 @@ function openFile() {
   return { clock, disk, file };
 }
 
-test('the place of a window is known at the next start, also when it closes maximized', async () => {
+test('a window’s place is saved for the next start, also while it is maximized', async () => {
   const { clock, disk, file } = openFile();
   const { runtime, settled } = createRuntimeDouble();
   const window = runtime.windows.open({ title: 'Main', content: rect(100, 100, 800, 600), page: {} });
@@ -38,7 +38,7 @@ test('the place of a window is known at the next start, also when it closes maxi
   expect(file.load()).toEqual({ ...expected, isMaximized: false });
 });
 
-test('a window that was maximized before anybody watched it keeps its other size', async () => {
+test('a window that was maximized before it was watched keeps its normal size', async () => {
   const { file } = openFile();
   const { runtime, settled } = createRuntimeDouble();
   const window = runtime.windows.open({ title: 'Main', content: rect(100, 100, 800, 600), page: {} });
@@ -52,7 +52,7 @@ test('a window that was maximized before anybody watched it keeps its other size
   expect(file.load()).toEqual({ version: 1, normalBounds: normal, isMaximized: true });
 });
 
-test('a quit with a chat’s own window open leaves the main window its place', async () => {
+test('quitting with a chat’s own window open keeps the main window’s saved place', async () => {
   const { file } = openFile();
   const { runtime, settled } = createRuntimeDouble();
   const open = (content: ReturnType<typeof rect>) =>

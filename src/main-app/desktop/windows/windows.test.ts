@@ -68,7 +68,7 @@ test('a page that dies comes back, and one that keeps dying is asked about', asy
   expect([reload.mock.calls.length, asked.mock.calls.length]).toEqual([5, 1]);
 });
 
-test('a page that is lost on its way back is loaded again, until it runs', async () => {
+test('a crashed page that doesn’t come back is reloaded until it runs', async () => {
   const { clock, crash, reload, sayAlive } = recover();
   await crash();
   await clock.advance(9_000);
@@ -82,7 +82,7 @@ test('a page that is lost on its way back is loaded again, until it runs', async
   expect(reload).toHaveBeenCalledTimes(2);
 });
 
-test('crashes during the question ask no second one', async () => {
+test('crashes while the question is open don’t ask a second one', async () => {
   const { asked, crash, quit } = recover('quit');
   const answer = Promise.withResolvers<'quit'>();
   asked.mockReturnValueOnce(answer.promise);
@@ -136,7 +136,7 @@ test.each([
   expect(resizedBounds(content, screen, delta, 480)).toMatchObject(expected);
 });
 
-test('a page changes its own window, in its own pixels, and hears of it alone', async () => {
+test('a page resizes its own window, in its own pixels, and no other page is told', async () => {
   const { runtime, main, hands, page, settled } = openMain();
   const other = runtime.windows.open({ title: 'Chat', content: { width: 520, height: 720 }, page: {} });
   const events = createPageEvents(createTrustedPages(runtime.channels), runtime.channels);
@@ -154,7 +154,7 @@ test('a page changes its own window, in its own pixels, and hears of it alone', 
     workAreaFor: () => screen,
   });
   main.page.setZoom(1.25);
-  // The page is quicker than what the window tells of itself.
+  // The page asks faster than the window reports its size.
   expect([100, -100, 100].map((by) => controls.resizeWidth(main.page, by))).toEqual([100, -100, 100]);
   await settled();
   expect(main.state.content.width).toBe(925);
@@ -171,7 +171,7 @@ test('a page changes its own window, in its own pixels, and hears of it alone', 
   expect(told).toEqual([[{ isFullscreen: false, isMaximized: true }], []]);
 });
 
-test('the window’s focus is told at once, and again while somebody sits here', async () => {
+test('the window’s focus is reported at once, and then repeatedly while the user is there', async () => {
   const { runtime, main, settled, system } = openMain();
   await settled();
   const clock = createManualClock();

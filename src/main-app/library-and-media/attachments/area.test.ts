@@ -151,7 +151,7 @@ test.each([500, 403])('of a file in parts, only the part that meets a %i is sent
   expect([host.events[0], host.events.at(-1)]).toMatchObject([{ fraction: 0 }, { fraction: 1 }]);
 });
 
-test('files go to the store, whole and in parts, by a clock that is a day ahead', async () => {
+test('files are uploaded, whole and in parts, though this computer’s clock is a day ahead', async () => {
   clockLeadMs = DAY_MS;
   onTestFinished(() => void (clockLeadMs = 0));
   const bytes = randomBytes(100_000);
@@ -160,7 +160,7 @@ test('files go to the store, whole and in parts, by a clock that is a day ahead'
   expect(await calls(/^\/parts|^Presign/)).toHaveLength(1 + 1 + 2);
 });
 
-test('a file goes up although the computer has slept through the end of its upload session', async () => {
+test('a file is uploaded although its upload session ended while the computer slept', async () => {
   const bytes = randomBytes(5 * 64 * 1024);
   await host.control.setFault({ call: '/parts/3', times: 1, does: { kind: 'answer', status: 500 } });
   const path = (await stage('parts-night.pdf', bytes)).send();
@@ -172,7 +172,7 @@ test('a file goes up although the computer has slept through the end of its uplo
   expect(await calls(/^Begin/)).toHaveLength(2);
 });
 
-test('a file goes up once: ahead of the send, stored only by it, and again for another conversation', async () => {
+test('a file is uploaded once, ahead of the send that stores it, and again for another conversation', async () => {
   const { path, commit } = await stage('once.txt');
   await host.ask('preuploadStagedAttachment', { agentId: botIds.server, path, filename: 'once.txt' });
   await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1);
@@ -183,7 +183,7 @@ test('a file goes up once: ahead of the send, stored only by it, and again for a
   expect(await calls(/^\/parts/)).toHaveLength(2);
 });
 
-test('a file that went up ahead and is discarded is reported, unless its message went', async () => {
+test('discarding a file that was uploaded ahead is reported, unless its message was sent', async () => {
   const failures: string[] = [];
   installEdgeFailureLog(({ leg, errorClass }) => void failures.push(`${leg} ${errorClass}`));
   onTestFinished(() => installEdgeFailureLog(null));
@@ -204,7 +204,7 @@ test('a file that went up ahead and is discarded is reported, unless its message
   expect(unsent()).toBe(1);
 });
 
-test('a discarded file takes its upload along, and nothing outside the staging folder is touched', async () => {
+test('discarding a file aborts its upload, and touches nothing outside the staging folder', async () => {
   const { path, commit } = await stage('gone.txt');
   await host.ask('preuploadStagedAttachment', { agentId: botIds.server, path, filename: 'gone.txt' });
   await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1);
@@ -244,7 +244,7 @@ test.each([
     });
 });
 
-test('a file waits, as its words do, while the sign-in can’t be renewed', async () => {
+test('a file waits, as its message does, while the sign-in can’t be renewed', async () => {
   await host.signInLongAgo(host.auth, 'ada@example.test');
   await host.control.setFault({ call: authPaths.refresh, does: { kind: 'answer', status: 503 } });
   const { commit } = await stage('night.txt');
@@ -268,7 +268,7 @@ test.each(['film.mp4', 'box-film.mp4'])(
   },
 );
 
-test('reads of one moment share a call, and an address that is refused is resolved once more', async () => {
+test('simultaneous reads share a call, and an address that is refused is resolved once more', async () => {
   const paths = [
     await (await stage('a.txt', Buffer.from('A'))).send(),
     await (await stage('b.txt', Buffer.from('B'))).send(),
@@ -282,7 +282,7 @@ test('reads of one moment share a call, and an address that is refused is resolv
   expect(await calls(/^Resolve/)).toHaveLength(2);
 });
 
-test('a file is there again once the backend can be asked for it', async () => {
+test('a file can be read again once the backend answers', async () => {
   const path = await (await stage('notes.txt', Buffer.from('N'))).send();
   const call = 'ResolveOrvoBotAttachmentReads';
   await host.control.setFault({ call, does: { kind: 'answer', status: 503 } });
@@ -327,7 +327,7 @@ test('a download that breaks off leaves the file that was there', async () => {
   host.adopt(host.slot);
 });
 
-test('a staged file can be extended, and no other', async () => {
+test('only a staged file can be extended', async () => {
   const { path } = await stage('pieces', Buffer.from('one, '));
   await host.ask('extendStagedAttachment', { path, bytes: Buffer.from('two') });
   expect(readFileSync(path, 'utf8')).toBe('one, two');
@@ -339,7 +339,7 @@ test('a staged file can be extended, and no other', async () => {
   expect(readFileSync(foreign, 'utf8')).toBe('mine');
 });
 
-test('a file that is no use is refused with its reason, and leaves nothing behind', async () => {
+test('an unusable file is refused with the reason, and leaves nothing behind', async () => {
   const root = join(host.folder, 'staged-attachments');
   rmSync(root, { recursive: true, force: true });
   const pngOf = (edge: string) =>
@@ -365,14 +365,14 @@ test('a file that is no use is refused with its reason, and leaves nothing behin
   expect(readdirSync(root)).toEqual([]);
 });
 
-test('a picked picture comes as it was prepared, and a refusal comes in words', async () => {
+test('a picked picture is returned as prepared, and a refusal says why', async () => {
   host.user.target = join(host.folder, 'Small.PNG');
   writeFileSync(host.user.target, Buffer.from([0x89]));
   expect(await host.ask('pickAvatarFile', undefined)).toEqual({
     dataUrl: 'data:,image/png',
     fileName: 'Small.PNG',
   });
-  // Handed on, it would end the app.
+  // Handed on, a file of this size would crash the app.
   truncateSync(host.user.target, 250_000_000);
   await expect(host.ask('pickAvatarFile', undefined)).rejects.toThrow('can’t be used');
   writeFileSync(host.user.target, 'no picture');
@@ -384,7 +384,7 @@ test('a picked picture comes as it was prepared, and a refusal comes in words', 
   );
 });
 
-test('an HTML file is a page for its own account alone, wherever it lies', async () => {
+test('an HTML file can be previewed only by its own account, wherever it is stored', async () => {
   const html = `<p>${'é'.repeat(700_000)}</p>`;
   const staged = await stage('box-page.html', Buffer.from(html));
   const stored = await (await stage('page.html', Buffer.from(html))).send();
@@ -407,7 +407,7 @@ test('an HTML file is a page for its own account alone, wherever it lies', async
   host.adopt(host.slot);
 });
 
-test('a change of account ends uploads, and reads go on only for the account that comes back', async () => {
+test('a change of account ends uploads, and waiting reads go on only if the same account comes back', async () => {
   const path = await (await stage('mine.txt', Buffer.from('mine'))).send();
   const read = () => host.ask('readAttachmentText', { path, viewSlot: host.slot });
   await host.control.setFault({ call: '/parts/1', does: { kind: 'hold-reply' } });

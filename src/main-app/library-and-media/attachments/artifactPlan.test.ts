@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { planArtifactTransfer } from './artifactPlan.ts';
 
-test('previews go first and count toward the sizes, but not toward the number', () => {
+test('previews go first, and count toward the total size but not the number of files', () => {
   const file = (path: string, mib = 0) => ({ path, sizeBytes: mib * 1024 * 1024 });
   const small = Array.from({ length: 10 }, (_, index) => file(`${index}.txt`));
   const named = [file('huge', 51), file('a', 40), file('b', 40), file('../up'), ...small];

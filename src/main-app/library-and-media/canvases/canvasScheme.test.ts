@@ -54,7 +54,7 @@ async function open(revision: string | null = null) {
   return { status: response.status, text: await response.text() };
 }
 
-test('a page that was opened once shows as often as wanted while the backend is away', async () => {
+test('a page that was opened once can be opened again while the backend is away', async () => {
   await open();
   answer = away;
   for (const revision of [null, null, 'newer', 'newer'])
@@ -64,7 +64,7 @@ test('a page that was opened once shows as often as wanted while the backend is 
     });
 });
 
-test('a page is read again behind its back, and at once when it is known to have changed', async () => {
+test('a page is read again in the background, and at once when it is known to have changed', async () => {
   await open();
   answer = payload('plant("beans")');
   expect((await open()).text).toContain('peas');
@@ -96,7 +96,7 @@ test.each([
   await expect.poll(async () => (await open()).status).toBe(status);
 });
 
-test('nothing of an account that has left is shown, nor what was on its way for it', async () => {
+test('no page of an account that has left is shown, not even one that was still loading', async () => {
   await open();
   const opening = open();
   scheme.clear();

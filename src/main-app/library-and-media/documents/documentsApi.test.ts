@@ -10,7 +10,7 @@ const owner = { visibility: 1, canShareToTeam: true };
 let stored: string;
 let failure: ConnectError | null;
 let calls: string[];
-/** What a read that has found the text waits for. */
+/** A read that has found the text waits for this. */
 let line: Promise<void> | null;
 
 /** The backend's store with one document in it, which a group chat shows too. */
@@ -41,7 +41,7 @@ beforeEach(() => {
   line = null;
 });
 
-test('a page learns the text and its own right by one read', async () => {
+test('one read gives a page both the text and its right to edit it', async () => {
   const [document, right] = await Promise.all([api.getDocument(locator), api.getDocumentEditRight(locator)]);
   expect(document).toMatchObject({ title: 'Plan', share: { visibility: 'private', canShareToTeam: true } });
   expect(right).toEqual({ canEdit: true });
@@ -65,7 +65,7 @@ test('a save never replaces what somebody else has written', async () => {
   expect(stored).toBe('Theirs');
 });
 
-test('who opens a document while it is saved, and saved again, finds what was saved last', async () => {
+test('a document that is opened while it is saved twice shows what was saved last', async () => {
   let { revision } = await api.getDocument(locator);
   let answer = Promise.withResolvers<void>();
   line = answer.promise;
@@ -84,7 +84,7 @@ test('who opens a document while it is saved, and saved again, finds what was sa
   expect((await opened).source).toBe('Mine, too');
 });
 
-test('who hears that a document was written while it is read gets the new text', async () => {
+test('a document that changes while it is read is read again for the next request', async () => {
   const { promise, resolve } = Promise.withResolvers<void>();
   line = promise;
   const first = api.getDocument(locator);

@@ -86,7 +86,7 @@ beforeEach(() => {
   };
 });
 
-test('all pages of the user come in one order, and what can’t be read is missed', async () => {
+test('a user’s pages are listed in one order, and unreadable ones mark the list as degraded', async () => {
   const listed = await ask('listLibraryPages', { includeDocuments: true });
   expect(idsOf(listed.pages)).toEqual(['new', 'plan', 'broken', 'old']);
   expect(listed).toMatchObject({ storeId: own, isComplete: true, isDegraded: true });
@@ -110,7 +110,7 @@ test('only pages in the user’s own store are found', async () => {
   expect(await statuses(false)).toEqual(['absent', 'absent', 'found', 'absent', 'absent']);
 });
 
-test('a teammate’s page says who shared it, and others stay out', async () => {
+test('a teammate’s page says who shared it, and all other pages are left out', async () => {
   const share = (canvasId: string, more = {}) => ({
     storeId: theirs,
     pathPrefix: `canvases/${canvasId}`,

@@ -9,7 +9,7 @@ import { openBackendBench } from '../../accounts/backend/testing/backendBench.ts
 import { createOwnStore } from '../canvases/ownStore.ts';
 import { startLibrary } from './startLibrary.ts';
 
-test('who has no pages yet sees what teammates share, and later has a store', async () => {
+test('a user without pages sees what teammates share, and gets a store with the first page', async () => {
   const bench = await openBackendBench();
   onTestFinished(bench.close);
   const { access, cloud } = bench;

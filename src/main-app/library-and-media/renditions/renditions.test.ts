@@ -28,7 +28,7 @@ test.each([
   [6, 'top right'],
   [7, 'bottom right'],
   [8, 'bottom left'],
-])('a photo of orientation %i begins at the %s, on both roads', async (orientation, corner) => {
+])('a photo of orientation %i begins at the %s with both renderers', async (orientation, corner) => {
   for (const { render } of renderers) {
     const { dataUrl, ...facts } = (await render(await photoStoredAs(orientation), 'a.jpg', 'tile-32'))!;
     expect(facts).toEqual({
@@ -43,7 +43,7 @@ test.each([
   }
 });
 
-test('what the user sees goes before what is fetched ahead', async () => {
+test('visible pictures are rendered before prefetched ones', async () => {
   const gate = createRenderPriorityGate();
   const started: string[] = [];
   for (const priority of ['prefetch', 'prefetch', 'visible', 'visible'] as const)

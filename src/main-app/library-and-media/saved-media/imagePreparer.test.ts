@@ -19,7 +19,7 @@ test.each([
   [{ kind: 'prepared', dataUrl: 1 }, malformed],
   [{ kind: 'failed' }, malformed],
   [null, malformed],
-])('%j of the page is read as %j', (received, reply) => {
+])('the page’s reply %j is read as %j', (received, reply) => {
   expect(parsePreparerReply(received)).toEqual(reply);
 });
 
@@ -38,7 +38,7 @@ test.each([
     'RangeError',
   ],
   ['never answers', () => {}, 'DeadlineExceededError'],
-])('a page that %s is a failure, and nobody waits for it', async (_, playHiddenPage, errorClass) => {
+])('preparing a picture fails when the page %s', async (_, playHiddenPage, errorClass) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { runtime } = createRuntimeDouble({ world: { playHiddenPage } });

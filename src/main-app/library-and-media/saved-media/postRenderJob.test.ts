@@ -4,7 +4,7 @@ import { text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import { postRenderJob, RENDER_JOB_CHANNEL } from './postRenderJob.ts';
 
-test('a render job is answered by the page’s first word, and by nothing once it is called off', async () => {
+test('a render job takes the page’s first answer, and none once it is cancelled', async () => {
   const { runtime, page: handsOf } = createRuntimeDouble({
     world: { graphics: { features: { rasterization: 'enabled_force' }, devices: null } },
   });

@@ -17,7 +17,7 @@ test.each([
   expect(downloadFileName(path, suggested)).toBe(name);
 });
 
-test('a call is saved in the form that its name asks for, and fetched from the backend alone', async () => {
+test('a call is saved in the format of its file name, and fetched from the backend alone', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'calls-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const fetch = vi.fn(async () => new Response('sound'));

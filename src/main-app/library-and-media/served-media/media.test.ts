@@ -19,7 +19,7 @@ const requestOf = (url: string, range: string | null = null) =>
 const answerOf = async (response: Response | null) =>
   response && [response.status, response.headers.get('content-range'), await response.text()];
 
-/** Players probe with odd ranges, and what they get in turn differs on purpose. */
+/** Players probe with odd ranges, which memory and files answer differently on purpose. */
 const ranges: [range: string | null, fromMemory: unknown[], fromFile: unknown[]][] = [
   [null, [200, null, text], [200, null, text]],
   ['bytes=0-0', [206, 'bytes 0-0/10', '0'], [206, 'bytes 0-0/10', '0']],
@@ -89,7 +89,7 @@ test('a long file is read as the page takes it, and fails where it changes meanw
   await expect(changing.arrayBuffer()).rejects.toThrow('Remote media read failed at byte 1048576');
 });
 
-test('a file whose name says nothing is known by its bytes, and a page comes whole', async () => {
+test('a file without an extension gets its type from its bytes, and an HTML page is served whole', async () => {
   const picture = new Uint8Array([0xff, 0xd8, 0xff, 1]);
   const request = requestOf('tamb-media://image/box/a');
   const served = await serveChunkedMedia(readerOf(picture, null), { path: 'photo' }, request);
@@ -118,7 +118,7 @@ async function openBackend(answer: (incoming: IncomingMessage, outgoing: ServerR
 }
 const photo = 'tamb-media://image/backend/photos/1?size=2&account=t';
 
-test('the backend’s media are fetched once for all, and not kept for the next account', async () => {
+test('the backend’s media are fetched once for all requests, and again for the next account', async () => {
   const { account, asked, cache } = await openBackend((_, outgoing) => outgoing.end(account.token));
   const read = async () => (await cache.serve(requestOf(photo)))?.text();
   expect(await Promise.all([read(), read()])).toEqual(['ada', 'ada']);
@@ -131,7 +131,7 @@ test('the backend’s media are fetched once for all, and not kept for the next 
   expect(asked).toHaveLength(2);
 });
 
-test('a refusal reaches the page and isn’t kept, and credentials go to no other host', async () => {
+test('a refusal reaches the page and isn’t cached, and credentials go only to the backend', async () => {
   const { asked, cache } = await openBackend((_, outgoing) => outgoing.writeHead(403).end());
   expect((await cache.serve(requestOf(photo)))?.status).toBe(403);
   expect((await cache.serve(requestOf(photo)))?.status).toBe(403);
@@ -142,7 +142,7 @@ test('a refusal reaches the page and isn’t kept, and credentials go to no othe
   expect(asked).toHaveLength(2);
 });
 
-test('a fetch ends when nobody waits for it any more, and the next to ask gets one of its own', async () => {
+test('a fetch is cancelled once nobody waits for it, and the next request starts a new one', async () => {
   let isHeld = true;
   const { cache, server } = await openBackend(({ url }, outgoing) => {
     if (url === '/other' || !isHeld) outgoing.end();

@@ -3,7 +3,7 @@ import { writeMediaAddress } from './mediaAddress.ts';
 import { createMediaTokens } from './mediaToken.ts';
 import { createMediaScheme } from './mediaScheme.ts';
 
-test('media come from where they lie, by the next road if need be, and only for their account', async () => {
+test('media come from the first source that has them, and only for their account', async () => {
   const tokenOf = createMediaTokens();
   const box = vi.fn(async (_: Request, { path }: { path: string }) => new Response(path));
   const serve = createMediaScheme({

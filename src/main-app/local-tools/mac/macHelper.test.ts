@@ -63,7 +63,7 @@ test.each([
   expect(access.openUrl.mock.calls).toEqual([[expect.stringMatching(new RegExp(`Privacy_${pane}$`))]]);
 });
 
-test('a Messages prompt that did not show is a refusal, except for full disk access', async () => {
+test('a Messages prompt that did not appear fails the check, except for full disk access', async () => {
   using access = await mac({
     'check-messages-permissions': () => ({
       fullDiskAccess: 'yes',

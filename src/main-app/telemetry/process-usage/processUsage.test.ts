@@ -17,7 +17,7 @@ const row = (pid: number, parentPid: number, command: string, cpuMs = 0): Proces
   memoryMb: 100,
 });
 
-test('the processes of this one are found, with what they take', async () => {
+test('the child processes of this one are found, with their CPU time and memory', async () => {
   const child = spawn(process.execPath, ['-e', 'for (;;);']);
   onTestFinished(() => void child.kill());
   const busy = async () => (await readProcessTree([process.pid]))?.find(({ pid }) => pid === child.pid);
@@ -26,7 +26,7 @@ test('the processes of this one are found, with what they take', async () => {
   expect((await busy())?.memoryMb).toBeGreaterThan(10);
 });
 
-test('what a Bot runs isn’t taken for the app’s own, and nobody asks for ever who a process is', async () => {
+test('a Bot’s processes don’t count as the app’s own, and unknown ones are looked up only a few times', async () => {
   const readAppMetrics = vi.fn(async () => new Map<number, ProcessClass>([[2, 'renderer']]));
   const classify = createProcessClassifier({
     mainPid: 1,
@@ -53,7 +53,7 @@ test('what a Bot runs isn’t taken for the app’s own, and nobody asks for eve
   expect(readAppMetrics).toHaveBeenCalledTimes(3);
 });
 
-test('a window sums up its samples, and one that the computer slept through is dropped', () => {
+test('a time window sums up its samples, and is dropped if the computer slept through it', () => {
   const emit = vi.fn();
   const usage = createUsageAggregator({
     schedule: [{ untilMs: 100, windowMs: 30 }],
@@ -88,7 +88,7 @@ test('a window sums up its samples, and one that the computer slept through is d
   expect(emit).toHaveBeenCalledTimes(2);
 });
 
-test('a report tells what processes are there for, and never which programs a user runs', () => {
+test('a report names the roles of processes, and never the programs that a user runs', () => {
   const reader = createSampleReader('session');
   const classes = new Map<number, ProcessClass>([[1, 'main']]);
   reader.add([row(1, 0, 'node', 10), row(2, 1, 'diary', 0)], classes, 1000);

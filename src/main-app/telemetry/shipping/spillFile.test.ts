@@ -16,7 +16,7 @@ test.each([
   ['too many', Array.from({ length: 1200 }, (_, age) => entryAt(NOW - 1200 + age)), 1000, [200, 0]],
   ['too old', [entryAt(NOW - 25 * 60 * 60_000), entryAt(NOW)], 1, [0, 1]],
   ['too large', Array.from({ length: 600 }, (_, age) => entryAt(NOW - 600 + age, 2000)), null, null],
-])('of entries that are %s, the newest are kept and the others counted', (_name, entries, kept, dropped) => {
+])('when entries are %s, the newest are kept and the others counted', (_name, entries, kept, dropped) => {
   const written = encodeTelemetrySpill(
     { accountSlot: 'a', state: { series: newDropSeries(), entries } },
     NOW,

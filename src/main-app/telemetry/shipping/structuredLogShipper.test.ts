@@ -4,7 +4,7 @@ import { newDropSeries } from './dropCounters.ts';
 import type { LogEntry } from './logEntry.ts';
 import { createStructuredLogShipper, type ShipperState } from './structuredLogShipper.ts';
 
-test('losses are told until the service has them, also when nothing else waits and after a new start', async () => {
+test('lost entries are reported until the service knows of them, even with nothing else to send or after a new start', async () => {
   const clock = createManualClock();
   const told: LogEntry[][] = [];
   let isOnline = false;

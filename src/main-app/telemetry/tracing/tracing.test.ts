@@ -47,7 +47,7 @@ const exports = async () =>
     ({ body }) => body as { resource: object; scope: string; spans: Span[] }[],
   );
 
-test('spans of a send continue the page’s trace, under the ids that others have chosen', async () => {
+test('spans of a send continue the page’s trace, under the ids that they were given', async () => {
   const tracer = await openTracer();
   recordSendAck(tracer, {
     traceparent,

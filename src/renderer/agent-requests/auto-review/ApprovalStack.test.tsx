@@ -61,7 +61,7 @@ test.each([
   expect(container.textContent.includes('Allow once')).toBe(isOffered);
 });
 
-test('a refusal by keyboard leads to a request that came only after it', async () => {
+test('after a refusal by keyboard, the focus moves to a request that comes later', async () => {
   const row = await openStack();
   const [first, second] = [requestFor('git pull'), requestFor('npm ci')];
   const { container, render } = await mount(row(first));
@@ -77,7 +77,7 @@ test('a refusal by keyboard leads to a request that came only after it', async (
   expect(document.activeElement?.textContent).toBe('Deny');
 });
 
-test('whoever refuses a stack by Enter, one after another, needs no pause', async () => {
+test('a stack can be refused by pressing Enter again and again, without a pause', async () => {
   onTestFinished(refuseSecondPresses());
   const row = await openStack();
   const stack = ['git pull', 'npm ci', 'npm test'].map((command) => requestFor(command));
@@ -91,7 +91,7 @@ test('whoever refuses a stack by Enter, one after another, needs no pause', asyn
   }
 });
 
-test('a whole stack can be refused, and says which refusal didn’t arrive', async () => {
+test('a whole stack can be refused at once, and says how many refusals failed', async () => {
   const refused: unknown[] = [];
   const row = await openStack(undefined, ({ requestId, resolution }) => {
     refused.push([requestId, resolution]);

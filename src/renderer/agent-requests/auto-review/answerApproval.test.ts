@@ -109,13 +109,13 @@ test('a rule that another window saves in between is kept too', async () => {
   expect(rules()).toEqual(['old', 'theirs', 'mine']);
 });
 
-test('a wider rule that was saved before counts beside the old one', async () => {
+test('a wider rule that is already saved isn’t added again, and the old one stays', async () => {
   const { always, rules } = await open(lands, { allowed: ['old', 'wider'] });
   expect(await always('wider', 'old')).toEqual({ kind: 'landed', sent: 'always' });
   expect(rules()).toEqual(['old', 'wider']);
 });
 
-test('a rule that can’t be saved allows only once', async () => {
+test('a request whose rule can’t be saved is allowed only once', async () => {
   const { always, rules } = await open(lands);
   expect(await always('wider', 'gone')).toEqual({ kind: 'landed', sent: 'approved' });
   expect(rules()).toEqual(['old']);

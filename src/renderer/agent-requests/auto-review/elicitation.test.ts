@@ -45,7 +45,7 @@ test('a German’s numbers and dates are read as Germans write them', () => {
   expect(read.problems.get('e')).toBe('e must be at most 1,125');
 });
 
-test('a form starts on its defaults, and wants what is required', () => {
+test('a form starts with its valid defaults, and reports missing required fields', () => {
   const properties = elicitationPropertiesOf({
     required: ['a'],
     properties: {

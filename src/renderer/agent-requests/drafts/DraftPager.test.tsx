@@ -20,7 +20,7 @@ const sent: SendMessageEntry = {
 };
 const members = [{ ...sent, id: 'a', draftSendState: null, draftSendRefused: true }, sent];
 
-test('a draft that wasn’t sent is told on the other pages of its batch, and leads to its own', async () => {
+test('an unsent draft is announced on the other pages of its batch, with a link to its own', async () => {
   const { client } = await openTestClient(createTestHost(), realClock);
   const Stack = () => {
     const [id, setId] = useState('b');

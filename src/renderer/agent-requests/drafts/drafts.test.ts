@@ -148,7 +148,7 @@ test.each([
   expect(markdownOfSlack(body, { U1: 'Bo' })).toBe(markdown),
 );
 
-test('Slack links are built only from ids that are Slack’s', () => {
+test('Slack links are built only from valid Slack ids', () => {
   const route = { channelId: '../x', threadTs: '17.05' };
   const conversationUrl = 'https://slack.com/archives/C123';
   expect(slackLinksOf({ route })).toEqual({});

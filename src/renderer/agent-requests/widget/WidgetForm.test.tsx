@@ -25,14 +25,14 @@ async function mountQuestion(begun: WidgetDraft) {
   return { answer, container };
 }
 
-test('an answer that was on its way when the app ended neither looks given nor goes out by itself', async () => {
+test('an answer that was interrupted by the app’s end isn’t shown as given or sent by itself', async () => {
   const { answer, container } = await mountQuestion({ selected: ['wed'], ownWords: '' });
   expect(container.querySelector('[data-selected]')).toBeNull();
   await act(async () => container.querySelector('form')!.requestSubmit());
   expect(answer).not.toHaveBeenCalled();
 });
 
-test('an option that is clicked after an answer was typed waits for its own sending', async () => {
+test('an option that is clicked after an answer was typed isn’t sent until Submit is pressed', async () => {
   const { answer, container } = await mountQuestion({ selected: [], ownWords: 'Any evening' });
   const field = container.querySelector('input')!;
   const press = (label: string) =>

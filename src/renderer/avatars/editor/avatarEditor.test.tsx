@@ -84,7 +84,7 @@ test('a picture that comes after the editor closed is saved, unless the user cho
   expect(editor.setCandidate).not.toHaveBeenCalled();
 });
 
-test('a picture that is ready late replaces what was saved before it was asked for, and nothing since', () => {
+test('a late picture replaces only what was saved before it was asked for', () => {
   const looks = createLookOrder();
   const [fox, owl, hat] = [looks.choose(), looks.choose(), looks.choose()];
   expect([looks.admit('juniper', fox), looks.admit('juniper', hat)]).toEqual([true, true]);

@@ -4,7 +4,7 @@ import { mount } from '../../../foundation/page/testing/mount.ts';
 import { SlotActions } from './SlotFrame.tsx';
 import type { SlotCard } from './useSlotCard.ts';
 
-test('who skips a step just as the Bot has made up its mind shares nothing', async () => {
+test('pressing Skip just as the button to share takes its place shares nothing', async () => {
   const run = vi.fn(async () => {});
   const card = { draft: {}, problems: [] as string[], isCurrent: true } as SlotCard;
   const { container, render } = await mount(<SlotActions card={card} />);

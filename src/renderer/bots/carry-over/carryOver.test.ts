@@ -75,7 +75,7 @@ test('plugins are listed once, and setting them keeps those that the card doesn�
   });
 });
 
-test('what several cards propose for a Bot is known until each has gone', () => {
+test('a plugin stays proposed until every card that proposes it has gone', () => {
   const [takeBack] = [['mail', 'maps'], ['maps']].map((ids) => registerProposedPlugins('atlas', ids));
   takeBack?.();
   expect([...proposedPluginsOf('atlas')]).toEqual(['maps']);
@@ -113,7 +113,7 @@ test('only proposed secrets are ticked, and each fails by itself', async () => {
   ]);
 });
 
-test('skills that the Bot has aren’t added again, and only unticked ones are removed, by the Bot’s name for them', async () => {
+test('installed skills aren’t added again, and unticked ones are removed by the Bot’s name for them', async () => {
   const rowOf = (position: number, key: string, isInstalled: boolean, isWanted: boolean) => {
     const source =
       key === 'gone' ? undefined : { id: key, name: key, description: '', body: '', source: 'user' };

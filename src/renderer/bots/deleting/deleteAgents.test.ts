@@ -54,7 +54,7 @@ test.each<[DeleteAgentsFlow['deleteAgents'], string[]]>([
     ['Couldn’t delete N1', 'Couldn’t delete N0'],
   ],
   [() => Promise.reject(new Error('away')), ['Couldn’t delete N0 and N1']],
-])('those that stay are named, refused ones first (%#)', async (deleteAgents, titles) => {
+])('Bots that couldn’t be deleted are named, refused ones first (%#)', async (deleteAgents, titles) => {
   expect((await run([{}, {}], deleteAgents)).slice(1).map(({ title }) => title)).toEqual(titles);
 });
 

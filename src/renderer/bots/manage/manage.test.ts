@@ -29,7 +29,7 @@ test.each<[string, Partial<AgentRow>, Partial<ManageEntryFacts>, boolean]>([
   ['a teammate’s Bot', { visibility: 'team', viewerIsOwner: false }, {}, false],
   ['a Bot one manages', { visibility: 'team', viewerIsOwner: false, viewerCanManage: true }, {}, true],
   ['a team Bot with the gate off', { visibility: 'team' }, { isDetailsPanelOn: false }, false],
-])('managing is offered, or not, for %s', (_, row, facts, isShown) => {
+])('whether managing is offered for %s', (_, row, facts, isShown) => {
   const agent = { ...blankRow('bot'), harness: SERVER_HARNESS, ...row };
   expect(botManageEntryOf(agent, { ...allOn, ...facts }).isShown).toBe(isShown);
 });
@@ -109,7 +109,7 @@ test.each([
   [[totalBytes - 10], { a: 6, b: 6, c: 4 }, 'success', /^Added 2 files\. Skipped b: .* together\.$/],
   [[], { a: 0 }, 'error', /^Nothing was added\. Skipped 1 empty file\.$/],
 ])(
-  'a pick is screened against the library, and told of in one notice (%#)',
+  'picked files are checked against the library’s limits, and summed up in one notice (%#)',
   (stored, picked, kind, words) => {
     const { accepted, skipped } = screenBotFileUploads(
       Object.entries(picked).map(([name, size]) => ({ name, size })),
@@ -124,7 +124,7 @@ test.each([
   },
 );
 
-test('a file is known to replace another by the name that it would be stored under', () => {
+test('a file replaces another if it would be stored under the same name', () => {
   const picked = ['new', 'cafe\u0301', 'in/folder/old', '\u202Eold ', 'Old', 'new'].map((name) => ({
     name,
     size: 1,
@@ -133,7 +133,7 @@ test('a file is known to replace another by the name that it would be stored und
   expect(replacing.map((file) => picked.indexOf(file))).toEqual([1, 2, 3, 5]);
 });
 
-test('a group is sent once, and a second attempt sends only what wasn’t decided', async () => {
+test('a group of review items is sent once, and a retry sends only those that weren’t decided', async () => {
   const reports = hearReports('team-bot-learnings');
   const group = ['a', 'b', 'c'].map((itemId) => ({ itemId }) as ReviewItem);
   const answer = Promise.withResolvers<ReviewBatchResult>();
@@ -162,7 +162,7 @@ test('a review seed is a document that the composer can read', () => {
   expect(parseRichTextDoc(richText)).toEqual(JSON.parse(richText));
 });
 
-test('a slot lists each skill once, what is had or picked before mere suggestions', () => {
+test('a slot lists each skill once, installed and picked ones before mere suggestions', () => {
   const drafts = (...names: string[]) => names.map((name) => ({ name, description: '', body: '' }));
   const entries = skillSlotEntriesOf({
     slot: {
@@ -184,7 +184,7 @@ test('a slot lists each skill once, what is had or picked before mere suggestion
   ]);
 });
 
-test('a Bot has written the skills that a manager let it keep', () => {
+test('a skill that a Bot adds counts as its own once a manager has approved it', () => {
   const item = (status: string, action: string, name: string) =>
     ({ status, change: { kind: 'skill', action, name } }) as ReviewItem;
   const items = [

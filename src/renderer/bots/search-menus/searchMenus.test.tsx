@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { ItemSearchMenuLive } from './liveSearchMenus.tsx';
 
-test('who is added elsewhere keeps their place in an open menu, and isn’t added again', async () => {
+test('a person who is added elsewhere keeps their place in an open menu, and isn’t added again', async () => {
   const add = vi.fn();
   const menuOf = (names: string[]) => (
     <ItemSearchMenuLive

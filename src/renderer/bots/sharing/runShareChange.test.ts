@@ -246,7 +246,7 @@ test('each kind of change asks its question, does nothing when declined, and tou
   expect(await list()).toBe('21 22* team');
 });
 
-test('a confirmed change is refused, not merged, also when the window has heard of the other change', async () => {
+test('a confirmed change is refused if the list has changed meanwhile, even if the window knows of that', async () => {
   const { change, list, look, shareWith, signIn, write } = await openWorld();
   await shareWith('21 22*');
   const cleo = await signIn('cleo');
@@ -259,7 +259,7 @@ test('a confirmed change is refused, not merged, also when the window has heard 
   }
 });
 
-test('two people are added to a private Bot at once; who writes after somebody else is told, and loses nothing', async () => {
+test('two people can be added to a private Bot at once, and a change to an outdated list is refused', async () => {
   const { change, control, list, look, signIn, write } = await openWorld();
   await control.setHabits({ sharing: { hasPastMeetings: true } });
   expect(await change(add(BEN), () => false)).toMatchObject({
@@ -278,7 +278,7 @@ test('two people are added to a private Bot at once; who writes after somebody e
   expect(await list()).toBe('22* 23 team');
 });
 
-test('a change that needed no confirmation stops when it needs one by its turn, and keeps a team row that came on', async () => {
+test('an unconfirmed change is skipped if it needs a confirmation by its turn, and keeps a new team row', async () => {
   const { change, control, list, look, shareWith, write } = await openWorld();
   await control.setHabits({ sharing: { hasPastMeetings: true } });
   for (const [theirs, end, after] of [
@@ -315,7 +315,7 @@ test('an unsettled write is sent again as it was, and a refusal is told in the b
   expect((await change(everyone)).toasts).toEqual([expect.stringContaining('turned off sharing')]);
 });
 
-test('somebody who was added counts as added, also when the answer was lost', async () => {
+test('adding a person succeeds even if the answer was lost', async () => {
   const { change, client, control, host, list, shareWith } = await openWorld();
   await shareWith('21');
   const call = 'UpdateOrvoBotAgentAccess';
@@ -334,18 +334,21 @@ test('somebody who was added counts as added, also when the answer was lost', as
   expect(await list()).toBe('21 22');
 });
 
-test.each(['team', 'organization'])('a draft that gets one person isn’t published to the %s', async (all) => {
-  const { ada, change, list, look, signIn, write } = await openWorld();
-  const [ben, cleo] = [await signIn('ben'), await signIn('cleo')];
-  await ada.team.setVisibility(BOT);
-  await write(all);
-  await look();
-  expect(await ben.team.listAgents()).toEqual([]);
-  await change(add(BEN));
-  expect(await list()).toBe('21');
-  expect(await ben.team.listAgents()).toMatchObject([{ agentId: BOT, published: true }]);
-  expect(await cleo.team.listAgents()).toEqual([]);
-});
+test.each(['team', 'organization'])(
+  'adding one person to a draft doesn’t publish it to the %s',
+  async (all) => {
+    const { ada, change, list, look, signIn, write } = await openWorld();
+    const [ben, cleo] = [await signIn('ben'), await signIn('cleo')];
+    await ada.team.setVisibility(BOT);
+    await write(all);
+    await look();
+    expect(await ben.team.listAgents()).toEqual([]);
+    await change(add(BEN));
+    expect(await list()).toBe('21');
+    expect(await ben.team.listAgents()).toMatchObject([{ agentId: BOT, published: true }]);
+    expect(await cleo.team.listAgents()).toEqual([]);
+  },
+);
 
 test('a Bot whose backend keeps no access lists is shared by publishing it', async () => {
   const { ada, change, client, control, look } = await openWorld();
@@ -376,7 +379,7 @@ test('an add whose publishing failed can be tried again', async () => {
 });
 
 test.each(['team', 'organization'])(
-  'a removal publishes nothing, and an add to a draft for the %s doesn’t undo a publishing that came between',
+  'a removal publishes nothing, and an add to a draft for the %s is refused if it was published meanwhile',
   async (all) => {
     const { ada, change, control, list, look, signIn, write } = await openWorld();
     const cleo = await signIn('cleo');
@@ -394,7 +397,7 @@ test.each(['team', 'organization'])(
   },
 );
 
-test('another team and the organization reach just their people', async () => {
+test('sharing with another team or the organization reaches only their people', async () => {
   const { change, control, list, look, shareWith, signIn } = await openWorld();
   const users = [await signIn('ben'), await signIn('sister'), await signIn('stranger')];
   await control.setTeams({ email: 'sister@example.test', teams: [{ id: 8, name: 'Team 8' }] });

@@ -79,7 +79,7 @@ test('a refused invite keeps its address, and a revoked one loses its link', asy
   expect(asked).toEqual([true, true, false].map((sendEmail) => ['kim@a.test', sendEmail]));
 });
 
-test('an invite that is accepted while the list is open leaves it', async () => {
+test('an accepted invite disappears from the open list', async () => {
   const invite = { email: 'kim@a.test', createdAtMs: 1, expiresAtMs: 0, lastSharedAtMs: 1 };
   let invites: (typeof invite)[] = [];
   const view = <BotShareInvites agent={blankRow('wren')} serverId="record" />;
@@ -98,7 +98,7 @@ test('an invite that is accepted while the list is open leaves it', async () => 
   await vi.waitUntil(() => !button('Revoke the invite to kim@a.test'));
 });
 
-test('who adds one person to an unpublished Bot is told that the others on its list get in too', async () => {
+test('adding one person to an unpublished Bot warns that the others on its list get in too', async () => {
   const ines = { userId: 2, name: 'Ines', email: '', avatarSrc: null };
   const print = { name: 'Harbour print', teamId: 8, iconSrc: null, role: 'collaborator' } as const;
   const details: Parameters<typeof useShareInterruption>[2] = {
@@ -127,7 +127,7 @@ test('who adds one person to an unpublished Bot is told that the others on its l
 test.each([
   ['the team', [], undefined],
   ['the organization', [{ principal: { kind: 'organization' } }], 'Share ada with Harbour Group?'],
-])('a Bot that carries nothing is published to %s', async (_, entries, question) => {
+])('whether publishing a Bot without files or secrets to %s asks first', async (_, entries, question) => {
   const published = vi.fn();
   const Publish = () => {
     const ask = usePublishInterruption('bot-of-ada');
@@ -162,7 +162,7 @@ const slack: SlackShareView = {
   isEditable: true,
 };
 
-test('a Slack channel is found and added, with its words kept when that fails; the workspace goes only when confirmed', async () => {
+test('a failed add keeps the Slack channel’s typed name, and removing the workspace asks first', async () => {
   const onChange = vi.fn(async () => false);
   const slackChannels = ['design', 'desk'].map(channelOf);
   const { client, page, type, press, button } = await open(
@@ -184,7 +184,7 @@ test('a Slack channel is found and added, with its words kept when that fails; t
   expect(page.querySelector('input')?.value).toBe('#des');
 });
 
-test('whoever has added a channel types the name of the next one, also while the first is being saved', async () => {
+test('after adding a channel, the next name can be typed while the first is still being saved', async () => {
   const saving = Promise.withResolvers<boolean>();
   const { page, type, press } = await open(
     <SlackDrawer view={slack} serverId="record" onChange={() => saving.promise} onBack={() => {}} />,
@@ -204,7 +204,7 @@ test('whoever has added a channel types the name of the next one, also while the
   expect(field.value).toBe('news');
 });
 
-test('who may not edit the Slack sharing is offered only the way back', async () => {
+test('people who may not edit the Slack sharing can only go back', async () => {
   const view = { ...slack, isEditable: false };
   const { page, shows } = await open(
     <SlackDrawer view={view} serverId="record" onChange={vi.fn()} onBack={() => {}} />,

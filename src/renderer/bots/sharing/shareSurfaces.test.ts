@@ -72,7 +72,7 @@ test.each([
 describe('the picker', () => {
   const namesIn = (sections: PickerSection[]) => sections.map(({ items }) => items.map(nameOfItem).join());
 
-  test('offers neither the owner, the viewer nor who is listed', () => {
+  test('leaves out the owner, the viewer and people who are already listed', () => {
     const details = detailsWith({ viewer: ines, members: [memberOf(rhys), organizationRow] });
     const botTeam = { people: details.candidates.people };
     const candidates = availableCandidatesOf({ ...details.candidates, botTeam, selfUserId: 2 }, details);
@@ -95,7 +95,7 @@ describe('the general access', () => {
   const optionsOf = (details: BotShareDetails, isDetailsPanel: boolean, pickedInvited = false) =>
     generalAccessOptionsOf(details, { isDetailsPanel, pickedInvited }, say);
 
-  test('who may not share can still let in fewer', () => {
+  test('when sharing is turned off, access can still be narrowed', () => {
     const everyone = detailsWith({ generalAccess: { kind: 'everyone', role: 'collaborator' } });
     const { options, current } = optionsOf(everyone, true);
     const held = heldOptionsOf(options, current, 'Turned off').filter((option) => option.unavailableReason);
@@ -118,7 +118,7 @@ describe('the general access', () => {
     ]);
   });
 
-  test('a manager isn’t offered to drop everybody', () => {
+  test('a manager isn’t offered "Only you"', () => {
     const { options } = optionsOf(detailsWith({ viewerRole: 'manager' }), true);
     expect(options.map(({ key }) => key)).not.toContain('only-you');
   });
@@ -203,7 +203,7 @@ describe('the interruption', () => {
     },
   );
 
-  test('a resource that comes back into the list as somebody presses is shared by the next press only', async () => {
+  test('a resource that returns to the list during a press isn’t shared until the next press', async () => {
     const about = { bot: { id: 'a', serverId: 'a' }, audience: { kind: 'team', iconSrc: null } } as const;
     const alert = resourcesAlertOf(about, { bot: 'Wren', audience: '' }, say);
     if (alert.kind !== 'confirm' || alert.card?.kind !== 'bot-share-resources') throw new Error('no card');
@@ -251,7 +251,7 @@ describe('invites', () => {
     ]);
   });
 
-  test('an address has one row, and those without an invite are the newest', () => {
+  test('an address has one row, and those without an invite come first', () => {
     const inviteOf = (email: string, createdAtMs: number) => ({
       email,
       createdAtMs,

@@ -130,7 +130,7 @@ test('an answer is neither sent nor taken back in the name of the next account',
 });
 
 test.each([new Error('bad value hunter2'), hostRefusal('gateway/failed', 'bad value hunter2')])(
-  'what is reported of a call with secrets doesn’t quote them',
+  'the report of a failed call doesn’t quote its secrets',
   async (failure) => {
     const outcome = await outcomeOfSecretCall(Promise.reject(failure), true);
     expect(outcome.kind).toBe('failed');

@@ -33,7 +33,7 @@ test.each<[number, ResultCard[]]>([
   expect(cardSegmentsOf(messageOf('- a', start, cards))).toBeUndefined(),
 );
 
-test('only cards that read make a row a card', () => {
+test('a row becomes a card only if its cards can be read', () => {
   const classOf = (card: ResultCard) => {
     const entry: TranscriptEntry = {
       id: 'a',

@@ -28,7 +28,7 @@ test.each([
   expect(calls).toEqual([[action, target]]);
 });
 
-test('of the logos that messages name, only those of the catalogue are asked for', async () => {
+test('only logos of the catalogue are loaded for messages', async () => {
   const [listed, other] = ['https://logos.test/a', 'https://somebody.test/pixel'];
   const asked = new Set<string>();
   const mcp = {

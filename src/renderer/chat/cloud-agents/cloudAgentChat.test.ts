@@ -91,7 +91,7 @@ const turn = (number: number, kind: OutlineRow['kind'], text: string): OutlineRo
 const linesOf = (rows: readonly SendMessageEntry[]) =>
   rows.map((row) => `${row.author?.id} ${entryTextOf(row)}${row.cloudAgentWake ? ' (woken)' : ''}`);
 
-test('both conversations join without saying anything twice', () => {
+test('a Bot’s messages with a run are merged with the run’s own turns, without repeats', () => {
   const base = [spoken(bot, 'Faster?'), spoken(run, 'Done'), spoken(bot, 'Thanks')];
   const turns = [
     turn(0, 'human', 'Tidy up'),
@@ -121,7 +121,7 @@ test('both conversations join without saying anything twice', () => {
   expect(linesOf(sent)).toEqual(['bot Tidy up', 'bot Faster?', 'run Done', 'bot Thanks']);
 });
 
-test('what the two send each other keeps its files, also where the run tells of it too', () => {
+test('messages between a Bot and a run keep their files, also where the run’s turns repeat them', () => {
   const images = [{ url: 'https://example.com/a.png' }];
   const attachments = [{ url: '/box/notes.txt' }];
   const sent = { kind: 'message', content: 'Look', role: 'assistant', toAgent: run, images } as const;

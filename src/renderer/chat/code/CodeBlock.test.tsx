@@ -24,7 +24,7 @@ test.each([3, 5000])(
   },
 );
 
-test('code that met a cold tokenizer takes its colours only when the host applies them', async () => {
+test('code shown before the tokenizer is warm gets its colours only when the host applies them', async () => {
   const tasks: (() => void)[] = [];
   const later: Scheduler = (task) => (tasks.push(task), () => {});
   const tokenizer = {

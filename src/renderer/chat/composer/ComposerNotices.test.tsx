@@ -7,7 +7,7 @@ import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { WaitingRecovery } from './ComposerNotices.tsx';
 
-test('a prompt that came back is in the field when the chat is opened, unless the user has written past it', async () => {
+test('a returned prompt is in the field when the chat is opened, unless the user has written since', async () => {
   const { client } = await openTestClient(createTestHost(), realClock);
   const { drafts } = client;
   const draft = (prompt: string) => ({ prompt, attachments: [] });

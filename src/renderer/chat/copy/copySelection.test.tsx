@@ -48,7 +48,7 @@ test('a selection that begins within a list keeps its numbers and line breaks', 
   });
 });
 
-test('a file’s table is copied as a line for each row, among words without signs', () => {
+test('a file is copied as plain text, with a line for each row of a table', () => {
   const { body } = new DOMParser().parseFromString(
     '<h1>Who</h1><ul><li><p>a <b>b</b></p></li><li>c<br>d</li></ul><table><tr><td><p>1</p><p>2</p></td><td></td></tr><tr><td>3</td><td><p>4</p></td></tr></table><p>End</p>',
     'text/html',

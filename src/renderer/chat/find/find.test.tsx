@@ -49,7 +49,7 @@ test('hits are counted row by row, in what the rows show', () => {
   expect(findMatches(entries, ' ', 'en')).toBe(NO_MATCHES);
 });
 
-test('only what is counted is marked, and a text field as a whole', () => {
+test('only counted hits are marked, and a text field is marked as a whole', () => {
   const highlights = new Map<string, Set<Range>>();
   vi.stubGlobal('CSS', { highlights });
   vi.stubGlobal('Highlight', class extends Set {});
@@ -72,7 +72,7 @@ test('only what is counted is marked, and a text field as a whole', () => {
   expect(field.hasAttribute('data-find-mark')).toBe(false);
 });
 
-test('highlights follow the text, and the current one is brought into view once a step', async () => {
+test('highlights follow the text, and the current one is scrolled into view once per step', async () => {
   const highlights = new Map<string, Set<Range>>();
   vi.stubGlobal('CSS', { highlights });
   vi.stubGlobal('Highlight', class extends Set {});
@@ -96,7 +96,7 @@ test('highlights follow the text, and the current one is brought into view once 
   expect(highlights.size).toBe(0);
 });
 
-test('a hit that there was no room to scroll to is brought into view a moment later', async () => {
+test('a hit that couldn’t be scrolled to yet is brought into view a moment later', async () => {
   vi.stubGlobal('CSS', { highlights: new Map() });
   vi.stubGlobal('Highlight', class extends Set {});
   const root = document.createElement('div');

@@ -47,7 +47,7 @@ test.each([
   [canvasLinkOf(`store-${'a'.repeat(24)}`, 'garden'), null],
 ])('finds the link items of %j', (markdown, items) => expect(linkItemsOf(markdown)).toEqual(items));
 
-test('the address of one of the app’s own pages is no card in the user’s message either', () => {
+test('a link to one of the app’s own pages doesn’t become a card in the user’s message either', () => {
   const itemsOf = (content: string) => {
     const richText = JSON.stringify(documentOfPrompt(content));
     return entryLinkItemsOf({ kind: 'message', id: 'own', role: 'user', content, richText })?.items;

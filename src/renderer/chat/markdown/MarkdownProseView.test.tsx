@@ -3,7 +3,7 @@ import { MarkdownProseView } from './MarkdownProseView.tsx';
 import { mountProse } from './testing/mountProse.tsx';
 import { withoutRenderer } from './testing/withoutRenderer.ts';
 
-test('until the renderer is there, a message shows its words without the signs', async () => {
+test('until the renderer has loaded, a message shows its text without Markdown syntax', async () => {
   const load = await withoutRenderer();
   const { container } = await mountProse(
     <MarkdownProseView content={'A **good** [walk](https://a.test)\n\n- to `Rye`\n- and back'} />,

@@ -62,7 +62,7 @@ test.each([
   String.raw`\begin{alignat}{999999999}a\end{alignat}`,
   `${'\\sqrt{'.repeat(200)}a${'}'.repeat(200)}`,
   String.raw`\frac{1}`,
-])('a formula that is broken or has no bound stays its source: %#', async (source) => {
+])('a broken or unbounded formula is shown as its source: %#', async (source) => {
   // A task that has typeset enough leaves the rest to the next.
   await vi.waitFor(() => expect(typeset(source, true).kind).toBe('refused'));
 });

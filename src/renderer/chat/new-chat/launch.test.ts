@@ -65,7 +65,7 @@ test('a file that lands while the Bot is made goes to its composer, and leaves n
   expect(draftOf(client, 'made-Fern')).toEqual({ prompt: '', attachments: [film] });
 });
 
-test('a file that lands after the launch follows past what the new chat holds by then, and a prompt waits for it', async () => {
+test('a file that arrives after the launch goes to the launched chat, and a prompt there waits for it', async () => {
   const { host, box, client } = await openLauncher();
   const staging = Promise.withResolvers<void>();
   host.handlers.stageAttachmentBytes = async ({ filename }) => {
@@ -92,7 +92,7 @@ test('a file that lands after the launch follows past what the new chat holds by
   });
 });
 
-test('a first message that its window had no time to clear away is in no new chat afterwards', async () => {
+test('a sent first message isn’t left in a new chat if its window closed before clearing it away', async () => {
   const { host, box, client } = await openLauncher();
   const otis = await vi.waitUntil(() => client.roster.agentNow(box.agentId));
   const { writeClientPersistence: write, removeClientPersistence: remove } = host.handlers;
@@ -161,7 +161,7 @@ test('a refused message lands in the composer of its chat', async () => {
   expect(promptIn(NEW_CHAT_SLOT_KEY)).toBe('');
 });
 
-test('the message stays with its account, and what was typed for the Bot meanwhile', async () => {
+test('after a change of account, the message and what was typed meanwhile stay with their account', async () => {
   const { host, box, client, create, promptIn, staged } = await openLauncher();
   const release = box.hold();
   const launch = create();
@@ -187,7 +187,7 @@ test('what is typed for a Bot that is being made is stored as its window closes,
   expect([promptIn(NEW_CHAT_SLOT_KEY), promptIn('made-Fern')]).toEqual(['', 'And also']);
 });
 
-test('a refused group takes only its new members with it, and keeps the message', async () => {
+test('a refused group deletes only its new members, and keeps the message', async () => {
   const { box, client, promptIn, staged } = await openLauncher();
   const deleted: unknown[] = [];
   box.answers.deleteAgents = ({ ids }) => {

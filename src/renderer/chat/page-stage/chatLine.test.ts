@@ -13,7 +13,7 @@ test.each([
   expect(lastSaidOf(entries, awaited)).toMatchObject({ kind: 'reply', reply: { text } }),
 );
 
-test('over an open page stands the answer, also when it quotes what the user has quoted', () => {
+test('the chat line over an open page shows the answer, even if it quotes the same message as the user', () => {
   const quoting = { replyTo: 'first' };
   const entries = [prompt('first'), reply('r'), prompt('again', quoting), reply('answer', quoting)];
   expect(lastSaidOf(entries, null)).toMatchObject({ kind: 'reply', reply: { text: 'answer' } });

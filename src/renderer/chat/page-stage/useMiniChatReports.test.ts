@@ -18,7 +18,7 @@ test.each([
   ['1', 3],
   ['4', 1],
   ['6', 0],
-  // It was cut off, or belonged to a chat that was empty: nobody can tell what is new.
+  // The entry was cut off, or the chat was empty: nobody can tell what is new.
   ['gone', 0],
   [undefined, 0],
 ])('after entry %s the Bot has replied %i times', (seenId, count) => {

@@ -30,7 +30,7 @@ test.each([
   expect((await mountProse(<RichTextDocument doc={doc} />)).container.textContent).toBe(shown);
 });
 
-test('links also the addresses that the editor hasn’t marked, without the punctuation around them', async () => {
+test('also links addresses that the editor hasn’t marked, without the punctuation around them', async () => {
   const text = 'See www.a.test, (https://b.test/c_(d)) and https://e.test/f?g.';
   const code = { type: 'text', text: 'https://h.test', marks: [{ type: 'code' }] };
   const doc = { type: 'doc', content: [{ type: 'paragraph', content: [{ type: 'text', text }, code] }] };

@@ -21,14 +21,14 @@ test.each([
   [prompt('a', { channelSender: 'max' }), 'channel:max', 'max'],
   [reply('a', { author: { id: 'p', name: 'Pia' } }), 'member:p', 'Pia'],
   [reply('a'), 'assistant', 'Bot'],
-])('who wrote it, as a member sees it (%#)', (entry, key, name) => {
+])('the author of an entry, as a member sees it (%#)', (entry, key, name) => {
   expect([authorKeyOf(entry, member), rowAccessibility(texts.get(), entry, ' ', member).author]).toEqual([
     key,
     name,
   ]);
 });
 
-test('bubbles of one author join, and the indicator carries on the Bot’s', () => {
+test('bubbles of one author join, and the indicator joins the Bot’s last bubble', () => {
   const [a, b] = [reply('a'), reply('b')];
   expect(rowAdjacencyOf(b, a, prompt('c'), false)).toMatchObject({
     isContinuedFromPrev: true,

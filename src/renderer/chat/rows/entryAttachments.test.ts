@@ -7,7 +7,7 @@ const sent = (images: object[]) => {
   return attachedTo({ kind: 'send-message', id: 'e', message } as TranscriptEntry);
 };
 
-test('a file shows as what it is, whatever its name and its sender make of it', () => {
+test('a file name can’t make a script look like a PDF, and an SVG counts as a file, not as an image', () => {
   const { images, attachments } = sent([
     { url: '/agents/a/1.png' },
     { url: '/agents/a/2', name: 'invoice\u202efdp.sh' },

@@ -4,7 +4,7 @@ import { dedupeTargetedAsks, placeReplies } from './entryPasses.ts';
 
 const idsOf = (entries: readonly TranscriptEntry[]) => entries.map(({ id }) => id).join(' ');
 
-test('of repeated asks the one that waits stays, for each line of a room', () => {
+test('of repeated asks, each line of a room keeps the pending one', () => {
   const ask = (id: string, status: string, roomLineId: string): TranscriptEntry => ({
     id,
     kind: 'send-message',
@@ -20,7 +20,7 @@ test('of repeated asks the one that waits stays, for each line of a room', () =>
   expect(dedupeTargetedAsks(kept)).toBe(kept);
 });
 
-test('replies follow their entry in their own order, or wait for it', () => {
+test('replies are placed after their entry in their own order, and wait if it is missing', () => {
   const said = (id: string, replyTo?: string): TranscriptEntry => ({
     id,
     kind: 'message',

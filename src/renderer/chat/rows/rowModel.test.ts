@@ -94,7 +94,7 @@ test.each<[string, TranscriptEntry[], Partial<FoldOptions>, string]>([
   expect(rowsOf(entries, options).map(rowKeyOf).join(' ')).toBe(keys);
 });
 
-test('a request is a card only while it is open, and only for whom it is meant', () => {
+test('a request is a card only while it is open, and only for the person it is meant for', () => {
   const ask = (id: string, status: string, authId = 'me') =>
     sent(id, { type: 'local-tool-permission', ask: { status } }, { targeted: { forUser: { authId } } });
   const entries = [

@@ -115,7 +115,7 @@ test('a height above the reader waits until the wheel rests, and survives a spli
   expect([scroller.snapshot.totalSizePx, topOf('r34')]).toEqual([5260, 0]);
 });
 
-test('the follow waits for a held pointer and for a suspension, and is made up afterwards', async () => {
+test('the view doesn’t follow the end while a pointer is held or following is suspended, and catches up later', async () => {
   const rows = rowsOf(12);
   const { scroller, element, update, clock } = open(rows.slice(0, 10));
   element.dispatchEvent(new Event('pointerdown'));
@@ -132,7 +132,7 @@ test('the follow waits for a held pointer and for a suspension, and is made up a
   expect(element.scrollTop).toBe(600);
 });
 
-test('a control that scrolls for the reader releases the end, and finds it again', () => {
+test('a control that scrolls for the reader releases the end, and pins it again on reaching it', () => {
   const { scroller, element } = open(rowsOf(20));
   const places = [300, 9999].map((scrollTopPx) => {
     scroller.writeUserInputProxyOffset(scrollTopPx);
@@ -190,7 +190,7 @@ test('a saved position is found again without the unread line that stood at the 
   expect(open(rows, { restoreSlot }).topOf('r10')).toBe(70);
 });
 
-test('a streamed line that follows a shrink, as of a typeset formula, never takes the view back', async () => {
+test('the view stays when a streamed reply shrinks (a typeset formula) and then grows by a line', async () => {
   const rows = rowsOf(20);
   const reply = (revision: number) =>
     row('reply', { revision, parts: [measuredPart('body', 100, streamingPolicy)] });
@@ -201,7 +201,7 @@ test('a streamed line that follows a shrink, as of a typeset formula, never take
   expect(element.scrollTop).toBe(1500);
   await measure('reply', 100);
   expect(element.scrollTop).toBe(1500);
-  // Without a new line, the view goes back with its end.
+  // Without a new line, the view follows the end of the smaller reply.
   update([...rows, reply(2)]);
   await measure('reply', 78);
   expect(element.scrollTop).toBe(1478);

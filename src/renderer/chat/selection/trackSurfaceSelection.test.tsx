@@ -39,7 +39,7 @@ test('a selection shows on release, stays dismissed until it changes, and goes w
   document.body.replaceChildren();
 });
 
-test('three clicks select a paragraph up to its last word, and nothing of what stands below it', () => {
+test('three clicks select a paragraph up to its last word, and nothing below it', () => {
   document.body.innerHTML = '<div data-tamb-selection-surface="a"><p>quoted words</p></div><p>5:09 PM</p>';
   const [inside, outside] = document.querySelectorAll('p');
   const tracker = trackSurfaceSelection(document, vi.fn(), () => true);

@@ -3,7 +3,7 @@ import { wholeParagraphOf } from './wholeParagraph.ts';
 
 const written = 'The rent:\npay <i class="tamb-formula">L</i> in May\nand <i>all</i> in June';
 
-// Between which characters the browser selects, where the formula ends a paragraph to it.
+// The offsets between which the browser selects. It takes the formula for the end of a paragraph.
 test.each([
   ['a line without a formula', 'pre-wrap', [0, 10], 'The rent:\n'],
   ['the words before a formula', 'pre-wrap', [10, 14], 'pay L in May\n'],

@@ -45,7 +45,7 @@ test('the outside is inert while the stage is open, and afterwards as it was', a
   expect(inert()).toEqual(['covered']);
 });
 
-test('whoever closes the stage reaches the page while it still fades out', async () => {
+test('the page can be used again while a closed stage still fades out', async () => {
   await mount(page);
   const onClosed = vi.fn();
   const presented = presentStage({ stage: byId('stage'), invoker: null, isTop: () => true, onClosed });
@@ -63,7 +63,7 @@ test('a stage that no control has opened gives the focus back to what had it', a
   await vi.waitUntil(() => document.activeElement === byId('opener'));
 });
 
-test('Tab wraps at both ends, also past a stop that has just come', async () => {
+test('Tab wraps at both ends, also at a control that has just been added', async () => {
   await mount(page);
   onTestFinished(trapFocus(byId('stage'), () => true));
   const tabFrom = (id: string, shiftKey = false) => {
@@ -133,7 +133,7 @@ test('a raised panel is the topmost, and after it closes the other one is', asyn
   expect(top()).toBe('tasks');
 });
 
-test('what closes itself late leaves open what has come since', async () => {
+test('a modal that closes late leaves the newer one open', async () => {
   const opens = new Map<string, () => void>();
   const closes = new Map<string, () => void>();
   function Card() {

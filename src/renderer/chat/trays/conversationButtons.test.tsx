@@ -38,7 +38,7 @@ async function open(answer: () => Promise<null>) {
   return { host, answers, coordinator, client, rollBack, onDismiss, onEditBlockedMessage, pressEdit };
 }
 
-test('one message is taken back, also when somebody looks elsewhere meanwhile and presses again', async () => {
+test('a message is taken back once, even if the user leaves the chat meanwhile and presses again', async () => {
   const answered = Promise.withResolvers<null>();
   const { rollBack, onDismiss, pressEdit } = await open(() => answered.promise);
   const { unmount } = await pressEdit();
@@ -50,7 +50,7 @@ test('one message is taken back, also when somebody looks elsewhere meanwhile an
   expect(rollBack).toHaveBeenCalledOnce();
 });
 
-test('what is sent while a message is taken back comes after that, and isn’t taken along', async () => {
+test('a prompt sent while a message is being taken back waits until that is done', async () => {
   const answered = Promise.withResolvers<null>();
   const { client, coordinator, rollBack, pressEdit } = await open(() => answered.promise);
   await pressEdit();
@@ -64,7 +64,7 @@ test('what is sent while a message is taken back comes after that, and isn’t t
   expect(coordinator.prompts()).toEqual(['The next thought']);
 });
 
-test('its words come back though the answer was lost, and somebody has looked elsewhere since', async () => {
+test('the words of a message taken back return even if the answer was lost and the user left the chat', async () => {
   const { answers, client, onEditBlockedMessage, pressEdit } = await open(() => Promise.reject(new Error()));
   const message = { id: 'm', seq: 1, kind: 'message', role: 'user', content: 'Half a thought' };
   answers.getAgentTranscriptTail = () => ({ entries: [message] });
@@ -81,7 +81,7 @@ test('its words come back though the answer was lost, and somebody has looked el
   expect(client.drafts.snapshotsFor('a').get().draft?.prompt).toBe('Half a thought');
 });
 
-test('its words are in the composer of their own account when another takes over before the answer', async () => {
+test('the words of a message taken back go to the composer of their own account if another takes over', async () => {
   const { host, client, rollBack, pressEdit } = await open(() => new Promise(() => {}));
   const message = { id: 'm', seq: 1, kind: 'message', role: 'user', content: 'Half a thought' };
   vi.spyOn(client.transcript, 'snapshotsFor').mockReturnValue(

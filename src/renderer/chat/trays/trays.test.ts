@@ -55,7 +55,7 @@ test.each<[string, Partial<TurnFailureRecord>, string[], boolean?]>([
   expect(labelsOf(failureTrayBanner(texts, { ...context, tray }))).toEqual(labels);
 });
 
-test('nobody is asked to pay for the limit of a teammate', () => {
+test('nobody is asked to pay when a teammate’s limit is reached', () => {
   const tray = trayOf(limit, true);
   expect(tray.actions).toBeUndefined();
   expect(tray.detail).toContain('owner');
@@ -122,6 +122,6 @@ test.each([
   [1, 'old\n\none\n\ntwo'],
   [5, 'two'],
   [6, ''],
-])('from sequence %s, only the user’s words come back', (fromSeq, words) => {
+])('taking back from sequence %s returns only the user’s words', (fromSeq, words) => {
   expect(blockedMessageText(blockedEntries(entries, fromSeq))).toBe(words);
 });

@@ -45,7 +45,7 @@ test.each([
   expect(container.textContent).toBe(expected);
 });
 
-test('a failure in a thread shows in the main chat exactly while no threads are offered', async () => {
+test('a failure in a thread shows in the main chat only while no threads are offered', async () => {
   const host = createTestHost();
   const gates = (isOn: boolean) => ({ featureGates: { tamb_tasks: isOn }, accountSlot: 'ada' });
   host.handlers.getExperimentsSnapshot = () => gates(false);
@@ -69,12 +69,12 @@ test('a failure in a thread shows in the main chat exactly while no threads are 
   await shows('Why');
   act(() => host.emit('experiments-changed', gates(true)));
   await shows('');
-  // A group has none.
+  // A group has no threads.
   act(() => roster.resolve([{ id: agentId, name: 'Group', isActive: true, isGroup: true }]));
   await shows('Why');
 });
 
-test('each chat shows its own failure, also when another is worked at meanwhile, or fails too', async () => {
+test('each chat shows its own failure, even while the Bot works in another or fails there too', async () => {
   const host = createTestHost();
   const { agentId, answers, say, tell } = host.coordinatorOf('ada');
   answers.listAgents = () => [{ id: agentId, name: 'Ada', isActive: true, harness: 'temporal' }];
@@ -119,20 +119,20 @@ test('each chat shows its own failure, also when another is worked at meanwhile,
   write('aside', 't');
   write('main');
   fail('aside', 'In the thread', { isRunning: true });
-  // Only the entries tell in which chat its prompt was written.
+  // Only the entries tell in which chat the failed prompt was written.
   await shows('In the thread |  | ');
   read.resolve();
   await shows(' | In the thread | ');
   fail('main', 'In the main chat');
   await shows('In the main chat | In the thread | ');
-  // Told once more, it stays in its chat, although the Bot's row speaks of another turn by now.
+  // Reported once more, the failure stays in its chat, although the Bot's row names another turn by now.
   const repeated = { agentId, sessionId: '', turnId: 'aside', summary: 'Again', failedAtMs: Date.now() + 1 };
   act(() => tell('turn-failed', { ...repeated, code: 'unknown' }));
   await shows('In the main chat | Again | ');
   write('again', 't');
   fail('again', 'Blocked', { canRollBack: true });
   await shows('In the main chat | Blocked (Edit) | ');
-  // Taking back the thread's would take this one.
+  // Taking back the thread's message would take back this one, too.
   write('last');
   await shows('In the main chat | Blocked | ');
 });

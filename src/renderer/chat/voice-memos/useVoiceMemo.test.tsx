@@ -16,7 +16,7 @@ const Memo = ({ id }: { id: string }) => {
   return <button type="button" onClick={() => memo.seek(500)} />;
 };
 
-test('a press on the waveform of a memo moves that one alone', async () => {
+test('a press on a memo’s waveform never moves the playback of another memo', async () => {
   const playback: Playback = {
     memoKey: memoKeyOf('bot', 'played'),
     status: 'playing',

@@ -46,7 +46,7 @@ test.each<[string, Partial<AgentRow>, Record<'main' | 'thread', boolean>]>([
     { main: false, thread: false },
   ],
   ['the main chat, while a thread waits for the user', asked, { main: true, thread: false }],
-])('only the conversation is busy that is worked at: %s', (_, row, expected) => {
+])('only the conversation that the Bot works in is busy: %s', (_, row, expected) => {
   const isRunning = (sessionId: string) => chatIndicatorState({ ...busy, ...row }, sessionId).isRunning;
   expect({ main: isRunning(''), thread: isRunning(thread) }).toEqual(expected);
 });

@@ -32,7 +32,7 @@ async function open(chat: AgentRow, members: AgentRow[] = []) {
   return { clock, container, after };
 }
 
-test('what the Bot says takes the line’s place, which comes back only if it works on', async () => {
+test('a reply replaces the working line, which comes back only if the Bot works on', async () => {
   const { clock, container, after } = await open({ ...blankRow('b'), isRunning: true });
   expect(await after(reply('r', { streaming: true }, ''))).toBe('at work');
   expect(await after(reply('r', { streaming: true }))).toBe('nothing');
@@ -46,11 +46,11 @@ test('what the Bot says takes the line’s place, which comes back only if it wo
 
   expect(await after(reply('s'))).toBe('nothing');
   expect(await after(toolCall('t'))).toBe('at work');
-  // Read anew, with words that may be old.
+  // A reply from a new read may be old, so the line stays.
   expect(await after(reply('u'), 2)).toBe('at work');
 });
 
-test('in a group, the line stays for whoever works on when another one has spoken', async () => {
+test('in a group, the line stays while one member works on, even if another has spoken', async () => {
   const group = { ...blankRow('g'), isGroup: true, memberIds: ['b', 'c'], isRunning: true };
   const { after } = await open({ ...group, activeGroupMemberId: 'c' }, [blankRow('b'), blankRow('c')]);
   expect(await after(reply('r', { author: { id: 'b' } }))).toBe('at work');

@@ -38,7 +38,7 @@ test('a machine is removed for the account that asked, and a reply about another
   expect(listed()).toEqual([machine('here')]);
 });
 
-test('this computer is known to the next account, also when the last one had only just asked for it', async () => {
+test('the next account learns this computer’s id, even if the last one had only just asked for it', async () => {
   const host = createTestHost();
   const id = Promise.withResolvers<string>();
   host.handlers.getMachineId = () => id.promise;
@@ -63,7 +63,7 @@ test('a permission goes to the machine that is named, and shows as the host has 
   expect(listed().map(({ localToolPermission }) => localToolPermission)).toEqual(['never', 'ask']);
   expect(shownValue(client.localToolPermission.snapshots.get())).toBe('never');
 
-  // Of another one that was saved, only the answer was lost.
+  // Another change is saved, and only its answer is lost.
   const machines = [{ ...machine('there'), localToolPermission: 'always' }];
   host.handlers.getTambMachines = () => ({ machines, currentMachineRemoved: false });
   set.mockImplementation(() => Promise.reject(new Error('offline')));
@@ -86,7 +86,7 @@ test('an account whose session has ended isn’t offered again', async () => {
   await vi.waitFor(() => expect(listed()).toBe(0));
 });
 
-test('terms that one account marks as seen aren’t the next one’s', async () => {
+test('terms that one account marks as seen stay unseen for the next', async () => {
   const host = createTestHost();
   const marking = Promise.withResolvers();
   host.handlers.markOrvoBotTermsSeen = () => marking.promise;
@@ -99,7 +99,7 @@ test('terms that one account marks as seen aren’t the next one’s', async () 
   expect(client.orvoBotTerms.snapshots.get().kind).toBe('unseen');
 });
 
-test('feedback that is sent again after a failure is the same submission, until it changes or arrives', async () => {
+test('feedback sent again after a failure keeps its submission id, until it changes or arrives', async () => {
   const host = createTestHost();
   const ids: unknown[] = [];
   host.handlers.submitFeedback = ({ submissionId }) =>
@@ -114,7 +114,7 @@ test('feedback that is sent again after a failure is the same submission, until 
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2, 2, 4]);
 });
 
-test('where speech is hidden, no Bot can be called: for this team, and not for the next account', async () => {
+test('no Bot can be called while speech is hidden for the team, and the next account isn’t affected', async () => {
   const host = createTestHost();
   const access = { privacyDisclaimerRequired: false, isUnified: false };
   let answer: AccountAccess = { ...access, speechUiHidden: true };

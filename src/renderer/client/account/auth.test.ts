@@ -5,7 +5,7 @@ import { createTestHost } from '../testing/testHost.ts';
 import { assembleDesktopClient } from '../transport/desktopClient.ts';
 import { createAuthStore } from './auth.ts';
 
-test('a sign-in that fails is told, although the host refuses no call', async () => {
+test('a failed sign-in shows its error, although the call to the host succeeds', async () => {
   const host = createTestHost(null);
   const refusal = { kind: 'logged-out', cause: 'login-did-not-finish', errorMessage: 'Try again.' };
   host.handlers.loginMivren = () => refusal;

@@ -102,7 +102,7 @@ test.each([
 test.each([
   ['settings:local-execution', undefined],
   ['thread', 'task-1'],
-])('%s waits to be asked for while the user is writing', async (id, value) => {
+])('%s is only offered, not opened, while the user is writing', async (id, value) => {
   const { client, execute, openLink, isUserWriting } = await openExecutor();
   isUserWriting.mockReturnValue(true);
   await execute(id, value);
@@ -112,7 +112,7 @@ test.each([
   expect(openLink).toHaveBeenCalledOnce();
 });
 
-test('what a Bot opens right after something else waits too, and counts as asked for once the offer was seen', async () => {
+test('what a Bot opens right after something else is only offered, and counts as asked for once seen', async () => {
   const { client, execute, openLink } = await openExecutor();
   await execute('settings:egress-routing');
   await execute('settings:reset-computer');

@@ -25,7 +25,7 @@ test('of overlapping runs, the newest one says whether it failed', async () => {
   });
 });
 
-test('one save at a time, and its error in words that were meant for the user', async () => {
+test('only one save runs at a time, and its error shows only words meant for the user', async () => {
   let runner!: SaveRunner;
   const Form = () => {
     runner = useSingleFlightSave();

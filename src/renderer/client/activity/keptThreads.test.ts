@@ -46,7 +46,7 @@ test('a thread stays archived for its account across starts, until it opens agai
   here.noteListed('bot', [task]);
   await elsewhere.archive(thread);
   await expect.poll(() => here.archiveMarks.get().size).toBe(1);
-  // Its end hasn't been heard of here.
+  // This window hasn't heard of the thread's end.
   here.noteListed('bot', [task]);
   expect(here.archiveMarks.get().size).toBe(1);
 });

@@ -98,7 +98,7 @@ test.each([
   expect(phase()).toBe(ending);
 });
 
-test('switches take turns, and one that still waits never reaches the next account', async () => {
+test('presses on a routine’s switch are sent in turn, and none that waits reaches the next account', async () => {
   const { store, reads, writes } = openStore();
   const presses = [false, true, false].map((isEnabled) => store.setEnabled(named, isEnabled).catch(() => {}));
   await writes.answer(0, offline());
@@ -147,7 +147,7 @@ test.each([
   expect(phase()).toBe(status === 'fulfilled' ? 'running' : undefined);
 });
 
-test('an entry’s routine runs anew, and the list is read again whatever came of it', async () => {
+test('running a routine again from its card rereads the list, whether it worked or not', async () => {
   const { store, reads, reruns } = openStore();
   void store.reread('bot');
   await reads.answer(0, [routineWith()]);
@@ -161,7 +161,7 @@ test('an entry’s routine runs anew, and the list is read again whatever came o
   expect(await outcomes).toMatchObject([{ value: 'started' }, { status: 'rejected' }]);
 });
 
-test('a routine that has run stays listed, whatever else its runs hold', async () => {
+test('malformed runs don’t remove a routine from the list', async () => {
   const { store, reads } = openStore();
   void store.reread('bot');
   const run = { id: 'r', trigger: 'manual', status: 'ok' };
@@ -170,7 +170,7 @@ test('a routine that has run stays listed, whatever else its runs hold', async (
   expect(store.snapshotsFor('bot').get()).toMatchObject({ value: [{ id: 'a', runs: [run] }] });
 });
 
-test('only a read that began after the question calls a routine deleted', async () => {
+test('a routine counts as deleted only if a read that began after the question lacks it', async () => {
   const { store, reads } = openStore();
   const deleted = () => [...store.presenceOf('bot').get().deleted];
   store.verifyAbsent('bot', ['gone']);
@@ -203,7 +203,7 @@ test('subagents are read again when they are no longer fresh, and ever more rare
     [999, 0],
     [1, 1],
     [5000, 2],
-    // From here on the waits are drawn by lot: 5 to 10 seconds, then 10 to 20, then 20 to 40.
+    // From here on the waits are random: 5 to 10 seconds, then 10 to 20, then 20 to 40.
     [4999, 2],
     [5001, 3],
     [4999, 3],

@@ -48,7 +48,7 @@ test('a new thread takes the place of one request, however often it is listed', 
   expect(notes()).toEqual([]);
 });
 
-test('threads that were not read yet when a request was sent are not taken for its own', () => {
+test('a request takes no thread for its own if the threads hadn’t been read before it was sent', () => {
   const { list, notes } = twoRequests(null);
   list('a', 'b');
   expect(notes()).toHaveLength(2);

@@ -31,7 +31,7 @@ test('a finished thread makes room once the user has gone on in the conversation
   expect(placedAfter({ role: 'assistant' })).toEqual([]);
 });
 
-test('the tray keeps what moved or was touched lately, and takes up what needs the user', () => {
+test('the tray keeps threads that changed or were used lately, and adds those that need the user', () => {
   const threads = [at('fresh', 0.5), at('touched', 20), at('asked', 20), at('older', 3), at('stale', 20)];
   const conversation: TranscriptEntry[] = [
     { ...said, id: '1', taskId: 'touched' },

@@ -14,7 +14,7 @@ function Tray({ lastMessageAtMs, areKnown }: { lastMessageAtMs: number; areKnown
   return useThreadsTray('bot', [run], factsOf, false, areKnown).active.map(({ id }) => id);
 }
 
-test('a run that began long ago comes into sight once it is known to have done something since', async () => {
+test('a run that began long ago shows once it is known to have been active since', async () => {
   const clock = createManualClock();
   const { client } = await openTestClient(createTestHost(), clock);
   const tray = (lastMessageAtMs: number, areKnown: boolean) => (
@@ -23,7 +23,7 @@ test('a run that began long ago comes into sight once it is known to have done s
     </TambClientProvider>
   );
   const { container, render } = await mount(tray(-1e12, false));
-  // Its end places the runs anew, too.
+  // Once the conversation is loaded, the runs are placed anew, too.
   await vi.waitUntil(() => client.transcript.conversationFor('bot').get().loadState === 'ready');
   expect(container.textContent).toBe('');
   await render(tray(clock.now(), true));

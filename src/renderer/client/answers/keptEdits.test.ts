@@ -31,7 +31,7 @@ async function openWindow(stored: Map<string, string>, held: Readonly<Record<str
   };
 }
 
-test('an edited draft, a begun answer, the card chosen for an order and a marked picture outlast their window and a change of account, are the same in all windows, and end when they are sent', async () => {
+test('unsent edits and answers are the same in all windows, outlast them and account changes, and end when sent', async () => {
   const stored = new Map<string, string>();
   const main = await openWindow(stored);
   const popout = await openWindow(stored);
@@ -60,7 +60,7 @@ test('an edited draft, a begun answer, the card chosen for an order and a marked
   expect(later.localAnswers.get('widget-draft', question)?.ownWords).toBe('And more');
   expect(later.localAnswers.get('order-choice', order)).toEqual(chosen);
   expect(later.localAnswers.get('image-marks', imageMarksKey('bot'))).toEqual(pictures);
-  // Nobody waits for that save any more.
+  // Nobody waits for that save any more, so the edit is open again.
   expect(later.localAnswers.get('profile-edit', description)).toEqual({ ...typed, state: 'typing' });
   main.localAnswers.clear('profile-edit', description);
   main.localAnswers.clear('image-marks', imageMarksKey('bot'));
@@ -94,7 +94,7 @@ test('an edit is stored though its window ended at once, and though a write fail
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const stored = new Map<string, string>();
   const main = await openWindow(stored);
-  // Its time stands still, so it stores nothing.
+  // Its clock stands still, so it stores nothing.
   const popout = await openWindow(stored);
   popout.localAnswers.record('draft-email-edits', letter, { body: 'My words' });
   await vi.waitFor(() => expect(main.editsOf()).toEqual({ body: 'My words' }));
@@ -108,10 +108,10 @@ test('an edit is stored though its window ended at once, and though a write fail
   expect((await openWindow(stored)).editsOf()).toEqual({ body: 'My words' });
 });
 
-test('a thread that starts over takes no words from the main chat or the Bot’s profile', async () => {
+test('clearing a thread keeps what was typed in the main chat and the Bot’s profile', async () => {
   const { localAnswers, ports } = await openWindow(new Map(), { question: '', errand: 'other' });
   const begun = { selected: [], ownWords: 'Tuesday' };
-  // The window holds nothing of `old`, nor any more of `gone`.
+  // The window hasn't loaded the entry `old`, and no longer holds `gone`.
   const bare = ['question', 'errand', 'old', 'gone'];
   const keys = [...bare, answerKeyOf('', 'letter'), answerKeyOf('thread', 'letter')];
   for (const entryId of keys) localAnswers.record('widget-draft', { agentId: 'bot', entryId }, begun);
@@ -126,7 +126,7 @@ test('a thread that starts over takes no words from the main chat or the Bot’s
   expect(localAnswers.get('profile-edit', profile)?.typed).toBe('Otis');
 });
 
-test('words that couldn’t be stored when their account left are there on its return, and never take the place of newer ones', async () => {
+test('words that couldn’t be stored when their account left return with it, and never replace newer ones', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   let isFull = true;
   class Disk extends Map<string, string> {

@@ -19,7 +19,7 @@ test('a form opens as it was left, until it is saved or holds only what it began
   expect(openCard().values.get()).toEqual({ name: 'Ada' });
 });
 
-test('a form of the last account’s neither brings its words to the next nor takes that one’s away', () => {
+test('a form left open by the last account neither fills nor clears the next account’s form', () => {
   const forms = createTypedForms();
   const late = forms.open('login', '');
   late.set('secret');
@@ -32,7 +32,7 @@ test('a form of the last account’s neither brings its words to the next nor ta
   expect(forms.open('login', '').values.get()).toBe('next');
 });
 
-test('a form that was given up days ago keeps no update away, and still opens as it was left', () => {
+test('a form abandoned for days no longer holds up an update, and still opens as it was left', () => {
   const [day, now] = [24 * 60 * 60_000, vi.fn(() => 0)];
   const forms = createTypedForms({ now });
   forms.open('rule', '').set('Ask before');

@@ -3,7 +3,7 @@ import { createUnsentAnswers } from './unsentAnswers.ts';
 import { createFormDraft } from './formDraft.ts';
 import { createLocalAnswersStore } from './localAnswers.ts';
 
-test('a form counts as begun from the first word of the user’s until it is settled or given up', () => {
+test('a form counts as begun once the user has typed in it, until it is settled or abandoned', () => {
   const answers = createLocalAnswersStore();
   const now = vi.fn(() => 0);
   const begun = createUnsentAnswers(answers, { now });

@@ -77,7 +77,7 @@ test('a migration that ends before the request is answered still ends the action
   expect(lock().lastResolution).toBe('failed');
   expect(actions()).toMatchObject({ pendingKind: null, failure: { kind: 'recover' } });
 
-  // Asked for in another window, and it works.
+  // Another window starts a rebuild, and that one works.
   await migrate('wiping', 'next');
   await migrate('done', 'next');
   await clock.advance(3_000);
@@ -85,7 +85,7 @@ test('a migration that ends before the request is answered still ends the action
   expect(actions()).toMatchObject({ failure: null, error: null });
 });
 
-test('a refusal is no failure, and leaves the lock to the rebuild that runs already', async () => {
+test('a refused rebuild doesn’t count as failed, and leaves the lock to the one already running', async () => {
   const { rebuild, lock, actions, answer, migrate } = await open();
   await migrate('creating', 'scheduled');
   expect(await rebuild.recoverComputer()).toMatchObject({ status: 'refused', reason: 'unknown' });
@@ -153,7 +153,7 @@ test('a rebuild that hangs escalates and is reported; one whose box stays away t
   expect(lock().isLocked).toBe(false);
 });
 
-test('the next account has nothing of a rebuild, also when its answer comes late', async () => {
+test('the next account sees nothing of a rebuild, even if its answer comes late', async () => {
   const { host, client, rebuild, lock, actions, answer } = await open();
   void rebuild.resetComputer();
   host.signIn('bob');
@@ -186,7 +186,7 @@ test('a push outranks an older read, and a handoff that was handed back stays hi
   expect(foreverBox.getStatus(agentId).handoff).toEqual({ requestId: 'r2' });
 });
 
-test('a recording is found when the box answers, outranks a read beside it, and is nothing to the next account', async () => {
+test('a recording is found once the box answers, isn’t revived by a parallel read, and isn’t the next account’s', async () => {
   const { host, client, setLive } = await open();
   const { teachRecording } = client;
   const { agentId, answers } = host.coordinatorOf('ada');
@@ -205,7 +205,7 @@ test('a recording is found when the box answers, outranks a read beside it, and 
   expect(state()).toBe('idle');
 });
 
-test('a recording has begun or ended when only the answer was lost, and goes on when the box has refused', async () => {
+test('a recording counts as begun or ended if only the answer was lost, and goes on if the box refused', async () => {
   const { host, client } = await open();
   const { teachRecording } = client;
   const { agentId, answers } = host.coordinatorOf('ada');
@@ -237,7 +237,7 @@ test('a box that leaves its sleep counts as waking, but not for ever', async () 
   expect(client.isBoxWaking.get()).toBe(false);
 });
 
-test('a sleeping box isn’t taken for waking when the coordinator is replaced, by the account’s next or another’s', async () => {
+test('a sleeping box doesn’t count as waking when its coordinator is replaced or the account changes', async () => {
   const { host, client } = await open();
   const seen: boolean[] = [];
   client.isBoxWaking.subscribe(() => seen.push(client.isBoxWaking.get()));
@@ -255,7 +255,7 @@ test('a sleeping box isn’t taken for waking when the coordinator is replaced, 
   expect(seen).toEqual([]);
 });
 
-test('no box wakes while the backend is away, and a running one needn’t', () => {
+test('a box counts as waking only while it isn’t running and the backend can be reached', () => {
   const up = { transport: 'connected' as const, isStreamLive: true, isBoxAsleep: false, isWayUnknown: false };
   const connection = createCell(up);
   const watch = createWakeWatch({ connection, hostPhase: createCell('settled'), clock: createManualClock() });

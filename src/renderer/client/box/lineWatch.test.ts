@@ -17,7 +17,7 @@ function watchLine() {
   return { clock, change, ...createLineWatch('isStreamLive', lines, clock) };
 }
 
-test('a broken line has a moment to come back, each time anew', async () => {
+test('each time the line breaks, it gets a moment to come back', async () => {
   const { clock, change, isSettling } = watchLine();
   change({ isStreamLive: true });
   change({ isStreamLive: false });
@@ -30,7 +30,7 @@ test('a broken line has a moment to come back, each time anew', async () => {
   expect(isSettling.get()).toBe(false);
 });
 
-test('each account’s line has time to open, also after a late coordinator; once its trouble is told, it stays told', async () => {
+test('each account’s line gets time to open, even after a late coordinator, but not again after a failure', async () => {
   const { clock, change, isSettling, connect, reset } = watchLine();
   connect();
   await clock.advance(5000);
@@ -46,7 +46,7 @@ test('each account’s line has time to open, also after a late coordinator; onc
   expect(isSettling.get()).toBe(true);
 });
 
-test('a start without the backend is told of at once', () => {
+test('a start without the backend is reported at once', () => {
   const { change, isSettling, connect } = watchLine();
   connect();
   change({ transport: 'connected' });

@@ -67,7 +67,7 @@ async function openPopout(host: TestHost) {
   return (await openTestClient({ ...host, bridge }, createManualClock())).client.cart;
 }
 
-test('a double press adds once, and adds that overlap count on from each other and from the stored line', async () => {
+test('a double press adds once, and overlapping adds build on each other and on the stored count', async () => {
   const { backend, cart } = await openCart([line(item('/mug'), 3)]);
   const outcomes = await Promise.all(
     ['/mug', '/mug', '/mug/?ref=ad'].map((path) => cart.add('bot', item(path))),
@@ -96,7 +96,7 @@ test('of quick changes the first and the last are sent, and a failed one is take
   expect(wanted()).toEqual([]);
 });
 
-test('a full cart takes no new line, and a line stops at its most', async () => {
+test('a full cart takes no new line, and a line stops at its maximum', async () => {
   const { backend, cart } = await openCart(
     Array.from({ length: CART_LINES_MAX }, (_, at) => line(item(`/${at}`), 99)),
   );
@@ -133,7 +133,7 @@ test('adds from two windows all count, also when an answer is lost', async () =>
   ]);
 });
 
-test('what was bought while no news came is gone once they come again', async () => {
+test('items bought while the feed was down leave the cart once it is back', async () => {
   const { host, backend, cart, shown } = await openCart([line(item('/mug'))]);
   cart.snapshotsFor('bot').subscribe(() => {});
   await vi.waitUntil(() => shown()?.length === 1);
@@ -154,7 +154,7 @@ test('an add that waits when the account changes never reaches the next one', as
   await vi.waitFor(() => expect(shown() ?? []).toEqual([]));
 });
 
-test('nor does one that waits while a lost answer is looked for', async () => {
+test('an add that waits while a lost answer is being checked never reaches the next account', async () => {
   const { host, backend, cart, shown } = await openCart([]);
   cart.snapshotsFor('bot').subscribe(() => {});
   await vi.waitUntil(() => shown()?.length === 0);
@@ -228,7 +228,7 @@ test.each([
   },
 );
 
-test('of two windows that check out at once one does, and its checkout can be cancelled', async () => {
+test('of two windows that check out at once only one succeeds, and its checkout can be cancelled', async () => {
   const { host, backend, cart } = await openCart([line(item('/mug'))]);
   const popout = await openPopout(host);
   const start = (window: typeof cart, id: string) =>
@@ -267,7 +267,7 @@ async function openWhileHolding(answered: Promise<void>) {
   return { host, clock, cart, shown, id, started, cancelled };
 }
 
-test('lines are free again whose window ended before it could ask the Bot', async () => {
+test('cart lines are freed if their window closed before it could ask the Bot', async () => {
   const { cart, shown, id, cancelled } = await openWhileHolding(new Promise(() => {}));
   expect(cancelled).toEqual([]);
   // As the browser does for a window that ends.
@@ -278,7 +278,7 @@ test('lines are free again whose window ended before it could ask the Bot', asyn
 });
 
 test.each(['nobody', 'the user'])(
-  'lines that can’t be freed at first are freed a little later, and once, if %s does it before',
+  'lines that can’t be freed at first are freed later, and only once (freed meanwhile by %s)',
   async (who) => {
     const { host, clock, cart, shown, id, cancelled } = await openWhileHolding(new Promise(() => {}));
     const cancel = host.handlers.cancelCartCheckout!;
@@ -287,7 +287,7 @@ test.each(['nobody', 'the user'])(
     await navigator.locks.request(`cart-checkout:${id}`, { steal: true }, () => {});
     cart.reload('bot');
     await vi.waitUntil(() => clock.pendingMs().length > 0 && failing.mock.calls.length > 0);
-    // The failure has the cart read again, which mustn't be the next attempt.
+    // The failure causes a reread of the cart, which mustn't be the next attempt.
     await new Promise((done) => setTimeout(done, 50));
     expect(failing).toHaveBeenCalledOnce();
     host.handlers.cancelCartCheckout = cancel;
@@ -299,7 +299,7 @@ test.each(['nobody', 'the user'])(
   },
 );
 
-test('a checkout whose answer comes while another window looks whose it is goes on', async () => {
+test('a checkout isn’t cancelled if its answer comes while another window checks whose it is', async () => {
   const answer = Promise.withResolvers<void>();
   const { host, cart, started, cancelled } = await openWhileHolding(answer.promise);
   const listKeys = host.handlers.listClientPersistenceKeys!;

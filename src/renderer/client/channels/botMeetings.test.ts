@@ -34,7 +34,7 @@ function openStore() {
 
 const answer = (...meetings: BotMeetings['meetings']): BotMeetings => ({ visible: true, meetings });
 
-test('changes during a relist cause one more, and only a meeting that lasts is noted', async () => {
+test('changes while meetings are being listed cause one more listing, and only a live meeting is noted', async () => {
   const { store, lists, seen } = openStore();
   const { snapshots } = store.entryFor('bot');
   for (let change = 0; change < 4; change++) store.noteMeetingsChanged('bot');
@@ -50,7 +50,7 @@ test('changes during a relist cause one more, and only a meeting that lasts is n
 test.for([
   ['somebody else has sent the Bot away', meetingAt('LIVE', 5), 'was-over'],
   ['the Bot is still there', meetingAt('LIVE'), 'The Bot isn’t at that meeting.'],
-] as const)('a refusal to leave counts by the newest list: %s', async ([, listed, expected]) => {
+] as const)('a refusal to leave a meeting is judged by the newest list: %s', async ([, listed, expected]) => {
   const { store, lists } = openStore();
   store.entryFor('bot');
   store.noteMeetingsChanged('bot');
@@ -66,7 +66,7 @@ test.for([
   expect(await leaving).toBe(expected);
 });
 
-test('an answer that comes after a change of accounts belongs to neither, and the list is read anew on the way back', async () => {
+test('a list that arrives after a change of account is dropped, and read again when the account is back', async () => {
   const { store, lists, seen, accountSlot } = openStore();
   const ofAda = store.entryFor('bot');
   store.noteMeetingsChanged('bot');

@@ -4,7 +4,7 @@ import { realClock } from '../../../foundation/clock.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createGroupChatLogStore } from './groupChatLog.ts';
 
-test('a Bot that has left reads as out of the chat, until the backend has said so itself or ten minutes are over', async () => {
+test('a Bot that has left shows as gone from the chat until the backend says so too or ten minutes pass', async () => {
   const shown: GroupChatLog = { kind: 'shown', lines: [] };
   let log: GroupChatLog = shown;
   let passedMs = 0;

@@ -4,7 +4,7 @@ import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { openTestClient } from '../testing/testClient.ts';
 
-test('a code that has linked the phone counts at the next try, though it works only once', async () => {
+test('a phone code whose answer was lost counts as confirmed at the next try, though it works only once', async () => {
   const host = createTestHost();
   const linked: { handleId: string }[] = [];
   let isAway = false;

@@ -102,7 +102,7 @@ test('while no news arrives, a run that is looked at is read again by itself', a
   expect(reads()).toBe(left);
 });
 
-test('a run of which no news comes, since another team was chosen, is seen to end and asks what to publish', async () => {
+test('a run without news because another team was chosen is still seen to end, and its proposals are read', async () => {
   const { host, client, clock, service, settle, watch, status, calls } = await openRuns();
   const looks = () => calls.filter((call) => call === 'getCloudAgentPublishProposals').length;
   host.coordinatorOf('ada').answers.getCloudAgentPublishProposals = () => ({ kind: 'none' });
@@ -118,7 +118,7 @@ test('a run of which no news comes, since another team was chosen, is seen to en
   expect(looks()).toBe(before + 1);
 });
 
-test('a run that goes on isn’t read again for its name, which messages show', async () => {
+test('a run in progress isn’t read again just to show its name in messages', async () => {
   const { host, client, clock, service, reads, settle } = await openRuns();
   service.run = { ...running, artifacts: { kind: 'failed', reason: 'rejected' } };
   host.emit('cloud-agent-updates-live', true);
@@ -130,7 +130,7 @@ test('a run that goes on isn’t read again for its name, which messages show', 
   expect(reads()).toBe(before);
 });
 
-test('what happens to a run while nobody looks is caught up with, whether or not there was news of it', async () => {
+test('changes to a run while nobody watches are caught up on, with or without news of them', async () => {
   const { host, service, reads, settle, watch, status, push } = await openRuns();
   host.emit('cloud-agent-updates-live', true);
   watch()();
@@ -152,7 +152,7 @@ test('what happens to a run while nobody looks is caught up with, whether or not
   expect(status()).toBe('finished');
 });
 
-test('a conversation that couldn’t be read is read by the next who looks ahead, and by whoever retries', async () => {
+test('a conversation that couldn’t be read is read again by the next prefetch, or on retry', async () => {
   const { host, client, clock } = await openRuns();
   const row = { id: 'one', kind: 'human', text: 'Tidy up', turn: 0 } as const;
   let isDown = true;
@@ -177,7 +177,7 @@ test('a run is stopped by one call, however often it is asked for', async () => 
   await settle();
   const both = [client.cloudAgents.stop('run'), client.cloudAgents.stop('run')];
   await settle();
-  // Still seen to run, so another press must not count either.
+  // The run still shows as running, so another press must not count either.
   both.push(client.cloudAgents.stop('run'));
   service.run = { ...running, status: 'finished', updatedAtMs: 20 };
   push('finished', 20);
@@ -222,7 +222,7 @@ test('infos keep their object while no run changes, whatever the order of the id
   expect(view.get().infos[0]?.linesAdded).toBe(1);
 });
 
-test('of what was stored, only the first sound entry of each run counts', () => {
+test('of the stored entries, only the first valid one of each run counts', () => {
   const entry = { bcId: 'run', info: running, persistedAt: 1 };
   const entries = [
     null,
@@ -280,7 +280,7 @@ test('a proposal whose review is still running is read again, until that has end
   expect(calls.filter((call) => call === 'getCloudAgentPublishProposals')).toHaveLength(3);
 });
 
-test('what a run proposes while nobody looks is there for the next who does', async () => {
+test('what a run proposes while nobody watches shows once somebody does', async () => {
   const { host, client, settle, push } = await openRuns();
   const proposals: { id: string }[] = [];
   host.coordinatorOf('ada').answers.getCloudAgentPublishProposals = () => ({
@@ -300,13 +300,13 @@ test('what a run proposes while nobody looks is there for the next who does', as
   proposals.push({ id: 'new' });
   push('finished', 20);
   list.subscribe(() => {});
-  // What was there stays in sight until then.
+  // The old list stays until the new one has been read.
   expect(shownValue(list.get())).toMatchObject({ proposals: [] });
   await settle();
   expect(shownValue(list.get())).toMatchObject({ proposals: [{ id: 'new' }] });
 });
 
-test('keys have arrived, and an app is offline, when only the answer was lost', async () => {
+test('saving keys and taking an app offline count as done if only the answer was lost', async () => {
   const { host, client, settle } = await openRuns();
   const { answers } = host.coordinatorOf('ada');
   const { publish, appSecrets } = client.cloudAgents;

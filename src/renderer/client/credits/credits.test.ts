@@ -40,7 +40,7 @@ test.each([
   ['https://user@www.mivren.example/', false, false],
   ['https://evilmivren.example/', false, false],
   ['javascript:alert(1)', false, false],
-])('%s: opened in development %s, by everybody %s', (link, isDevOpened, isOpened) => {
+])('%s: opened in development %s, in production %s', (link, isDevOpened, isOpened) => {
   expect(vettedBillingLink(link, { isDev: true }) !== null).toBe(isDevOpened);
   expect(vettedBillingLink(link, { isDev: false }) !== null).toBe(isOpened);
 });

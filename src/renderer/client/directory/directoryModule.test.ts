@@ -11,7 +11,7 @@ async function open(handlers: object, host = createTestHost()) {
   return { host, client: (await openTestClient(host, realClock)).client };
 }
 
-test('a Bot’s models are written one after the other, and one that is refused holds up none', async () => {
+test('a Bot’s models are written one after the other, and a refused one doesn’t hold up the next', async () => {
   const model = (id: string) => ({ id, mode: false, params: [] });
   const ends: PromiseWithResolvers<void>[] = [];
   const { client } = await open({
@@ -42,7 +42,7 @@ test('a Bot’s models are written one after the other, and one that is refused 
   expect(shownValue(shown.get())).toMatchObject({ main: { id: 'large' }, executors: null });
 });
 
-test('of a batch of decisions, only those failed that the list lacks', async () => {
+test('after lost answers, only the decisions that the list doesn’t show count as failed', async () => {
   const { client } = await open({
     resolveBotReviewItem: () => Promise.reject(new Error('lost')),
     listBotReviewItems: () =>
@@ -89,7 +89,7 @@ test('a batch of decisions goes on past a failure, and stops with the account', 
   expect(unsentItemIds).toEqual(['c', 'd']);
 });
 
-test('a new inbox is listed without a read, behind those that no Bot has', async () => {
+test('a new inbox is added at the end of the free ones, without another read', async () => {
   const inbox = (email: string, assigned = false) => ({ email, assigned, domain: 'x', createdAtMs: 0 });
   const { client } = await open({
     listOrvoBotEmailInboxes: () => [inbox('NEW@x'), inbox('taken@x', true), inbox('free@x')],
@@ -104,7 +104,7 @@ test.each([
   [false, 'new@x'],
   [true, 'failed'],
 ])(
-  'an inbox whose creation nobody answered is the user’s, unless a Bot has it: %s',
+  'an inbox whose creation got no answer counts as the user’s, unless a Bot has it: %s',
   async (assigned, end) => {
     const { client } = await open({
       listOrvoBotEmailInboxes: () => [{ email: 'new@x', assigned, domain: 'x', createdAtMs: 0 }],
@@ -156,7 +156,7 @@ test('a change of a Bot’s plugins keeps what others have added since the list 
   expect(shown?.plugins.map(({ pluginId }) => pluginId)).toEqual(['theirs', 'maps']);
 });
 
-test('a secret takes no name that another manager has given meanwhile', async () => {
+test('a new secret can’t take a name that another manager has used meanwhile', async () => {
   const put = vi.fn((secret: object) => secret);
   const carry = vi.fn(() => []);
   const { client } = await open({
@@ -173,7 +173,7 @@ test('a secret takes no name that another manager has given meanwhile', async ()
   expect(put.mock.calls).toEqual([[{ ...secret, name: 'OURS', serverId: 's' }]]);
 });
 
-test('a secret that the user turned out not to have isn’t ours once another manager has given it', async () => {
+test('a secret name that wasn’t carried over can’t be used again once another manager has taken it', async () => {
   const listed: object[] = [];
   const put = vi.fn();
   const { client } = await open({
@@ -244,13 +244,13 @@ test('a plugin’s first values don’t replace those that another manager has g
   const setUp = () =>
     client.orvoBotPlugins.setUp({ agentId: 'bot', pluginId: 'weather', variables: { key: 'ours' } });
   await expect(setUp()).rejects.toThrow();
-  // They have landed, and may be sent again.
+  // The user's own values have landed, and may be sent again.
   await setUp();
   await expect(setUp()).rejects.toThrow();
   expect(set).toHaveBeenCalledTimes(2);
 });
 
-test('of all Bots whose secrets change, only those are read again that somebody looks at', async () => {
+test('when secrets change, only those of Bots that somebody looks at are read again', async () => {
   const list = vi.fn(() => []);
   const { host, client } = await open({ listOrvoBotSecrets: list });
   const { agentId, tell } = host.coordinatorOf(client.accountSlot.get()!);
@@ -262,7 +262,7 @@ test('of all Bots whose secrets change, only those are read again that somebody 
   await vi.waitFor(() => expect(list.mock.calls.slice(2)).toEqual([[{ serverId: 'open' }]]));
 });
 
-test('a line is claimed once, and a restart remembers the newest sixteen', async () => {
+test('a phone line is claimed once, and a restart remembers the newest sixteen', async () => {
   const { host, client } = await open({});
   const lines = Array.from({ length: 17 }, (_, index) => `+1${index}`);
   const claims = await Promise.all([...lines, '+10'].map(client.claimedLineNumbers.claim));
@@ -288,7 +288,7 @@ test('a Bot’s skills are read when first wanted, and follow the box and the us
   expect(workflows.latestSkills(agentId)).toEqual([skill('kept')]);
 });
 
-test('a skill that a Bot has changed since it was opened isn’t written over, but one’s own lost save is', async () => {
+test('a skill changed by a Bot since it was opened isn’t overwritten, but the user’s own lost save is', async () => {
   const skill = (body: string) => ({ id: 'trips', name: 'trips', description: '', body, source: 'user' });
   const host = createTestHost();
   const { client } = await open({}, host);
@@ -308,14 +308,14 @@ test('a skill that a Bot has changed since it was opened isn’t written over, b
   await expect(own.update(agentId, 'meals', { ...other, body: 'mine' }, other)).rejects.toThrow(
     'changed-elsewhere',
   );
-  // It lands late.
+  // The lost save lands late.
   onBox = [skill('mine')];
   answers.updateAgentWorkflow = ({ spec }) => (onBox = [skill((spec as SkillSpec).body)]);
   await save('mine, longer', 'the Bot’s');
   expect(latestSkills(agentId)).toEqual([skill('mine, longer')]);
 });
 
-test('what a plugin or a template brings is a Bot’s to use, and not its people’s to change', async () => {
+test('skills brought by a plugin or template can be used by the Bot, but not changed by its people', async () => {
   const names = ['brought', 'held', 'textless'];
   const [brought, held, textless] = names.map((name) => ({ name, description: '', content: 'x' }));
   const { client } = await open({
@@ -361,7 +361,7 @@ test('a renamed skill of a Bot is there before the old one goes, and never takes
   expect(calls).toEqual(['add new', 'remove old']);
 });
 
-test('what a server’s Bot carries comes first among its skills, and doesn’t hide that the box has failed', async () => {
+test('the skills that a server’s Bot carries come first, and don’t hide that the box has failed', async () => {
   const skill = (id: string, source: string) => ({ id, name: id, description: '', body: 'x', source });
   const [own, carried] = [[skill('own', 'user'), skill('both', 'user')], [skill('both', 'bot')]];
   const { host, client } = await open({ getOrvoBotAgentTemplateSkills: () => carried });

@@ -12,7 +12,7 @@ function View() {
   return useDynamicConfig('tiles', String);
 }
 
-test('who meets a view before its values have come counts once they are there', async () => {
+test('a view shown before its experiment values have come is counted once they are there', async () => {
   const host = createTestHost('ada');
   const exposed: unknown[] = [];
   const note = ({ name }: Record<string, unknown>) => void exposed.push(name);

@@ -11,7 +11,7 @@ const segment = (marker: number, text: string) => [
 const jpeg = (...segments: number[][]) =>
   Uint8Array.from([0xff, 0xd8, ...segments.flat(), ...segment(0xda, 'scan')]);
 
-test('the colour profile replaces the encoder’s, and the orientation stays behind', () => {
+test('an encoded JPEG gets back its own colour profile, but not its orientation', () => {
   const [header, profile, table] = [
     segment(0xe0, 'JFIF'),
     segment(0xe2, 'ICC_PROFILE wide'),

@@ -29,7 +29,7 @@ test('a change of a team’s tailnets keeps what others have added meanwhile', a
   ]);
 });
 
-test('a change whose answer is lost shows as it came out', async () => {
+test('a tailnet change whose answer was lost counts if it was stored', async () => {
   const host = createTestHost();
   let suffixes = ['a.ts.net'];
   let choice: TailnetChoice = { kind: 'personal' };
@@ -64,7 +64,7 @@ test('a change whose answer is lost shows as it came out', async () => {
   await expect(teamTailnets.setActive({ kind: 'personal' })).rejects.toThrow();
 });
 
-test('a bank’s refused link says why, and leaves the way open to another try', async () => {
+test('a refused bank link says why, and can be tried again', async () => {
   const host = createTestHost();
   const startFinanceLink = () => ({ status: 'started', authorizationUrl: 'https://bank.example/link' });
   Object.assign(host.handlers, {

@@ -101,7 +101,7 @@ test('listeners are polled only while watched, and a new connection raises its r
   expect(calls.filter((call) => call === 'getListenerIntegrations')).toHaveLength(2);
 });
 
-test('the link of a sign-in ends it also after a restart, for the account that began it, and once', async () => {
+test('a sign-in link completes the sign-in even after a restart, once, and only for its own account', async () => {
   const state = `mivren_orvo_bot_gitlab_v1.${'0a'.repeat(16)}.${'1b'.repeat(16)}`;
   const answer = { state, code: 'c' };
   const { host, client } = await open();
@@ -123,7 +123,7 @@ test('the link of a sign-in ends it also after a restart, for the account that b
   expect(host.coordinatorOf('bob').calls).not.toContain('completeGithubConnect');
 });
 
-test('a sign-in that nobody finishes times out, and a late refusal shows also in the window that began the sign-in', async () => {
+test('an unfinished sign-in times out, and a late refusal also shows in the window that began it', async () => {
   const state = `mivren_orvo_bot_github_v1.${'0a'.repeat(16)}.${'1b'.repeat(16)}`;
   const { host, client, clock } = await open();
   host.handlers.openExternal = () => null;
@@ -154,7 +154,7 @@ test('the permissions of computer use are asked for until both are given', async
   expect(reads).toBe(3);
 });
 
-test('three logos are kept for the next start, and none of a list with a wrong one', async () => {
+test('three logos are kept for the next start, and none if the list has a malformed one', async () => {
   const { host, client } = await open();
   const logos = ['a', 'b', 'c', 'd'].map((key) => ({ key, name: key, iconId: key }));
   const isStored = () => [...host.stored.keys()].some((key) => key.includes('connect-logos'));
@@ -168,7 +168,7 @@ test('three logos are kept for the next start, and none of a list with a wrong o
   expect(next.snapshots.get()).toBeNull();
 });
 
-test('what is allowed with Messages while the account changes isn’t allowed to the next one', async () => {
+test('access to Messages granted while the account changes isn’t granted to the next one', async () => {
   const host = createTestHost();
   const stored = Promise.withResolvers<object>();
   const [store, enable] = [vi.fn(() => stored.promise), vi.fn()];

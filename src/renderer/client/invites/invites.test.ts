@@ -115,7 +115,7 @@ test('a revoke whose answer was lost has worked if the invite is gone', async ()
   await expect(client.botInvites.revoke('record', 'kim@a.test')).resolves.toBeUndefined();
 });
 
-test('an invite whose answer was lost is there, and gets its link without a second mail', async () => {
+test('an invite whose answer was lost still gets its link, without a second mail', async () => {
   const invites: object[] = [];
   const create = vi.fn(({ email, sendEmail }: Record<string, unknown>) => {
     const invite = { email, createdAtMs: 1, expiresAtMs: 2, lastSharedAtMs: create.mock.calls.length };
@@ -177,7 +177,7 @@ test('a change of team ends the invite dialog, and the link preview follows it',
   expect(set.mock.calls).toEqual([[{ teamId: 8, isEnabled: true }]]);
 });
 
-test('a directory gets addresses for its photos, and no parts that it lacked', () => {
+test('directory photos get addresses, and missing fields stay missing', () => {
   const person = { userId: 1, name: 'Kim', email: '', avatarPhoto: 'key' };
   expect(resolveDirectoryPhotos({ listedPeople: [person] }, (key) => `at/${key}`)).toStrictEqual({
     listedPeople: [{ ...person, avatarPhoto: 'at/key' }],

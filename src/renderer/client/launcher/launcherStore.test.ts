@@ -29,7 +29,7 @@ test('a new Bot’s chat is starting while it is asked to greet, until its conve
   await greeted;
 });
 
-test('only a choice that follows its opening closes the launcher, not a sign-in before it', () => {
+test('only a chat chosen after the launcher opened closes it', () => {
   const shown = createCell('', { name: 'selection' });
   let selectCount = 0;
   const { launcher } = createLauncherModule({

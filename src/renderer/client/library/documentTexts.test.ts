@@ -176,7 +176,7 @@ test('whatever is typed while a Bot writes stays, however pages close and open o
   for (let seed = 1; seed <= 100; seed++) expect(await writeTogether(seed), `seed ${seed}`).toEqual([]);
 });
 
-test('what is taken out before all is saved stays out, also when the page was closed meanwhile', async () => {
+test('words deleted before everything is saved stay deleted, even if the page was closed meanwhile', async () => {
   const answers: (() => void)[] = [];
   const { clock, backend, start } = store('One.\n', () => new Promise((resolve) => answers.push(resolve)));
   const answerAll = async () => {
@@ -208,7 +208,7 @@ test.each([
   const { clock, running, backend, page } = await open(read);
   const begin = (...bots: string[]) => running.set(new Map(bots.map((id) => [id, clock.now()])));
   await clock.advance(30_000);
-  // Another one may have come to rest before.
+  // Another Bot may have finished before.
   begin(begins === 'before' ? 'bot' : 'other');
   page.type('moth', 'moth flies at night');
   await clock.advance(1000);
@@ -216,7 +216,7 @@ test.each([
   await clock.advance(5000);
   begin('bot');
   backend.stored = read.replace('Four', 'Five');
-  // The window may hear first that the Bot has come to rest.
+  // The window may hear first that the Bot has finished.
   begin();
   page.type('at night', 'at night, alone');
   await clock.advance(1000);
@@ -282,7 +282,7 @@ test.each([
   expect(backend.stored).toBe(both);
 });
 
-test('a save whose answer was lost is no change of somebody else’s', async () => {
+test('a save whose answer was lost isn’t taken for somebody else’s change', async () => {
   const { clock, backend, page } = await open('One.');
   backend.losesAnswer = true;
   page.type('One', 'One a');
@@ -323,7 +323,7 @@ test('what can’t be saved outlives the page and the app, and goes out once the
   expect((await start()).unsaved.get()).toEqual([]);
 });
 
-test('what was being saved as its account left goes out once that is back in the same window', async () => {
+test('words being saved when their account left are sent once it is back in the same window', async () => {
   const { clock, backend, texts, page } = await open('One.');
   backend.failure = new Error('away');
   page.type('One', 'One a');
@@ -337,7 +337,7 @@ test('what was being saved as its account left goes out once that is back in the
   await expect.poll(() => texts.unsaved.get()).toEqual([]);
 });
 
-test('what was typed just before a window closes lies on this computer by then', async () => {
+test('what was typed just before a window closes is stored on this computer', async () => {
   const { backend, disk, texts, page } = await open('One.');
   backend.failure = new Error('away');
   page.type('One', 'One a');
@@ -375,7 +375,7 @@ test.each([
   expect([backend.stored, page.typed]).toEqual([end, end]);
 });
 
-test('what a Bot has read of a save whose answer was lost stands there once', async () => {
+test('words whose save got no answer appear only once, even if a Bot has read them since', async () => {
   const { clock, backend, page } = await open('One.\n\nTwo.\n');
   vi.spyOn(console, 'error').mockImplementationOnce(() => {});
   backend.losesAnswer = backend.failsRead = true;
@@ -438,7 +438,7 @@ test('an open page tries again by itself, with time or as soon as the line is ba
   expect(clock.pendingMs()).toEqual([]);
 });
 
-test('a window that closes before it has read a document leaves the copy of an earlier one', async () => {
+test('a window that closes before it has read a document keeps the copy of an earlier window', async () => {
   const { backend, copies, start } = store('One.');
   const texts = await start();
   texts.textOf(locator);
@@ -456,7 +456,7 @@ test('a window that closes before it has read a document leaves the copy of an e
   expect([texts.unsaved.get().length, copies.length]).toEqual([1, known]);
 });
 
-test('a copy from before takes nothing back that was typed or saved since, and stays as old as it is', async () => {
+test('an older copy undoes nothing that was typed or saved since, and isn’t stored as a new one', async () => {
   const { clock, backend, copies, texts, page } = await open('One.');
   const text = texts.textOf(locator);
   const copyOf = (source: string, readAtMs = clock.now()) => ({ ...snapshotOf(source), readAtMs });
@@ -477,7 +477,7 @@ test('a copy from before takes nothing back that was typed or saved since, and s
   expect([text.source(), copies.length]).toEqual(['One a. Another window has read this.', known]);
 });
 
-test('what is typed and taken out while others’ changes come in is kept nowhere', async () => {
+test('words typed and deleted again while others’ changes come in leave nothing unsaved', async () => {
   const { clock, write, texts, page } = await open('One.\n\nTwo.\n');
   page.type('One', 'One a');
   write('One.\n\nTwo b.\n');
@@ -488,7 +488,7 @@ test('what is typed and taken out while others’ changes come in is kept nowher
   expect(texts.unsaved.get()).toEqual([]);
 });
 
-test('who only looks at a document never writes it, however the editor would', async () => {
+test('only looking at a document never saves it, even if the editor would write it differently', async () => {
   const { clock, backend, texts, page } = await open('Plan');
   page.typed = 'Plan, as the editor would write it';
   texts.textOf(locator).flush();
@@ -541,7 +541,7 @@ test('a text that was copied away is saved like any other once it is pasted back
   expect(backend.stored).toBe('Plan A');
 });
 
-test('blank lines that the backend drops at the end are nobody’s change', async () => {
+test('trailing blank lines that the backend drops don’t count as somebody’s change', async () => {
   const { clock, backend, write, page } = await open('One.');
   page.type('One.', 'One a.\n');
   await clock.advance(1000);
@@ -550,7 +550,7 @@ test('blank lines that the backend drops at the end are nobody’s change', asyn
   expect([page.typed, page.news]).toEqual(['One a.\n', []]);
 });
 
-test('a Bot that writes many times in a second is read no more often than answers come', async () => {
+test('a text that a Bot writes many times a second is read again only after the last read has answered', async () => {
   const wait = (): Promise<void> => delayWith(clock, 200);
   const { clock, backend, write, start } = store('0', wait);
   const page = openPage(await start());
@@ -580,7 +580,7 @@ test.each([
   ['is saved half composed', 200, 2500],
   ['was saved half composed', 1200, 2500],
   ['is composed quickly', 100, 300],
-])('a word that %s stands there once, however often others write meanwhile', async (_, first, second) => {
+])('a word that %s appears only once, however often others write meanwhile', async (_, first, second) => {
   const { clock, backend, write, page } = await open('Four posters and one surprise.\n');
   page.isComposing = true;
   page.type('surprise', 'surpriseにほ');
@@ -600,13 +600,13 @@ test.each([
 test.each([
   ['saved', null],
   ['not saved either', new Error('away')],
-])('what a pop-out couldn’t save comes in beside what is %s, once it has closed', async (_, failure) => {
+])('what a closed pop-out couldn’t save is merged with what the main window has %s', async (_, failure) => {
   const { clock, backend, start } = store('One.\n\nTwo.\n');
   const [main, popout] = [await start(), await start('bot')];
   const [here, there] = [openPage(main), openPage(popout)];
   await Promise.all([here.ready, there.ready]);
   backend.failure = new Error('away');
-  // No word tells whether this has arrived.
+  // Only marks and punctuation change, so no word tells whether this has arrived.
   there.type('Two.', '**Two!**');
   await clock.advance(1000);
   await main.restore('slot');
@@ -624,7 +624,7 @@ test.each([
   await expect.poll(async () => (await start()).unsaved.get()).toEqual([]);
 });
 
-test('what a pop-out couldn’t save comes as soon as that has gone, though the focus came here before', async () => {
+test('what a pop-out couldn’t save is saved as soon as it closes, even if the main window had focus before', async () => {
   const { clock, backend, start } = store('One.');
   const [main, popout] = [await start(), await start('bot')];
   const page = openPage(popout);
@@ -641,7 +641,7 @@ test('what a pop-out couldn’t save comes as soon as that has gone, though the 
   expect(main.unsaved.get()).toEqual([]);
 });
 
-test('what a pop-out was saving as it closed stands there once, though the main window had read the text long before', async () => {
+test('what a pop-out was saving as it closed appears once, even if the main window knows an older text', async () => {
   const { clock, backend, write, start } = store('One.');
   const [main, popout] = [await start(), await start('bot')];
   const before = openPage(main);
@@ -692,7 +692,7 @@ test.each([
   },
 );
 
-test('what a pop-out saved stays when the main window, which hasn’t read it yet, takes over its next words', async () => {
+test('what a pop-out saved stays when the main window takes over its unsaved words without having read it', async () => {
   const { clock, backend, start } = store('One.\n\nTwo.\n\nThree.\n');
   const [main, popout] = [await start(), await start('bot')];
   const [here, there] = [openPage(main), openPage(popout)];
@@ -714,7 +714,7 @@ test('what a pop-out saved stays when the main window, which hasn’t read it ye
   });
 });
 
-test('what a Bot has written since a pop-out closed stays beside what that couldn’t save', async () => {
+test('what a Bot wrote since a pop-out closed is kept along with what the pop-out couldn’t save', async () => {
   const { clock, running, backend, write, start } = store('One.\n\nTwo.\n');
   const [main, popout] = [await start(), await start('bot')];
   running.set(new Map([['bot', 1]]));

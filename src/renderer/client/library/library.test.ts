@@ -170,7 +170,7 @@ test('excerpts that are looked at are never dropped for newer ones', async () =>
   await vi.waitFor(() => expect(readText).toHaveBeenCalledTimes(66));
 });
 
-test('a link that was sent again since is taken off as it was pinned', async () => {
+test('unpinning a link that was sent again since removes the pin as it was stored', async () => {
   const host = createTestHost();
   const linkAt = (timestampMs: number): LibraryPin => ({
     kind: 'media',

@@ -28,7 +28,7 @@ test.each([
   expect(bots.findRead('plan', texts.typed!, theirs)).toBe(texts[found]);
 });
 
-test('what somebody takes out once no Bot is at work stays out, and what another window has typed, that one keeps', async () => {
+test('words deleted once no Bot is at work stay deleted, and another window looks after its own words', async () => {
   const { clock, bots, work } = start();
   bots.noteStood('plan', 'Four posters.\n', false);
   work('bot');

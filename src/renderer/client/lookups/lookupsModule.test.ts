@@ -54,7 +54,7 @@ test('a link’s early title shows while its preview is read, and none outlives 
   expect([links.stateFor(url).get(), links.knownFor(url).get()]).toEqual([{ status: 'loading' }, null]);
 });
 
-test('a page’s newest title wins, by whichever clock', async () => {
+test('a page’s newest title wins, even if this computer’s clock is wrong', async () => {
   const { host, client, clock } = await openWith('getCanvasShare');
   host.emit('clock-lead-changed', HOUR_MS);
   const page = { kind: 'canvas', canvasId: 'garden' } as const;
@@ -65,7 +65,7 @@ test('a page’s newest title wins, by whichever clock', async () => {
   host.emit('clock-lead-changed', 0);
 });
 
-test('what Bots wrote while no news came shows once it comes again', async () => {
+test('what Bots wrote while the feed was down shows once it is back', async () => {
   const host = createTestHost();
   const [locator, canvas] = [
     { storeId: 'store', documentId: 'plan' },
@@ -99,7 +99,7 @@ test('a page that was deleted on another device counts as deleted once its share
   expect(state.get()).toMatchObject({ value: { title: 'Garden', deleted: true } });
 });
 
-test('writes during a read of the library cause one more, and none without a watcher', async () => {
+test('writes while the library is being read cause one more read, and none if nobody watches', async () => {
   const { client, clock, call, answers } = await openWith('listLibraryDocs');
   const release = client.libraryDocs.storeFor({ agentId: 'a' }).retain();
   await clock.advance(0);
@@ -117,7 +117,7 @@ test('writes during a read of the library cause one more, and none without a wat
   expect(call).toHaveBeenCalledTimes(2);
 });
 
-test('a look is deleted by its own id, for the account that is signed in', async () => {
+test('a try-on look is deleted by its own id, for the account that is signed in', async () => {
   const { host, client, call, answers } = await openWith('deleteOrvoBotTryOnImage');
   host.handlers.listOrvoBotTryOnImages = () => [{ id: 'one' }, { id: 'two' }];
   const [key, tryOn] = [{ ...card, productIndex: 0, productId: 'coat' }, client.shoppingTryOn];
@@ -130,7 +130,7 @@ test('a look is deleted by its own id, for the account that is signed in', async
   expect(tryOn.stateOf(tryOn.snapshots.get(), key).images).toEqual([{ id: 'one' }]);
 });
 
-test('looks are listed again once their pictures may have moved to new addresses', async () => {
+test('try-on looks are listed again once their pictures may have moved to new addresses', async () => {
   const host = createTestHost();
   let listed = 0;
   host.handlers.listOrvoBotTryOnImages = () => [{ id: 'one', imageUrl: `address ${++listed}` }];
@@ -145,7 +145,7 @@ test('looks are listed again once their pictures may have moved to new addresses
   expect(await addressNow()).toBe('address 2');
 });
 
-test('a card is searched once, again only after a failure, and a reset drops the late answer', async () => {
+test('similar products are searched once, again only after a failure, and a reset drops a late answer', async () => {
   const { call, answers } = heldCall<{ status: 'empty' }>();
   const store = createSimilarProductsStore({ source: { searchSimilarProducts: call } });
   const key = { ...card, productIndex: 2 };

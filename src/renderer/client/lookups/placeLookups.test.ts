@@ -40,7 +40,7 @@ test.each([
   expect(getPlaceDetails).toHaveBeenCalledTimes(calls);
 });
 
-test('the 33rd place drops the least recently used that nobody shows, and a reset drops all', async () => {
+test('the 33rd place drops the least recently used one that isn’t on screen, and a reset drops all', async () => {
   const { store, load, cellOf } = detailsAnswering({ status: 'found', details: {} });
   const onChange = vi.fn();
   cellOf(0).subscribe(onChange);

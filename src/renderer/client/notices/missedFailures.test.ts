@@ -4,7 +4,7 @@ import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { turnTrayId } from './trays.ts';
 
-test('a failure that was told while nobody listened shows once, and none that is older or dismissed', async () => {
+test('a failure reported while nobody listened shows once, but not if it is older or was dismissed', async () => {
   const host = createTestHost();
   const { agentId, answers, tell } = host.coordinatorOf('ada');
   answers.listAgents = () => [{ id: agentId, name: 'Ada', isActive: true, harness: 'temporal' }];

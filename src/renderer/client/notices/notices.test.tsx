@@ -52,7 +52,7 @@ test('a toast replaces the one before, its dismissal leaves the pinned ones, and
   const dismissNewest = () => toasts()[1]!.querySelector('button')!.click();
   await act(async () => {
     showToast({ kind: 'info', text: 'Three' });
-    // The one before is still there, and goes at this moment.
+    // The toast before is still shown, and is dismissed at this moment.
     dismissNewest();
   });
   expect(texts()).toEqual(['Pinned', 'Three']);
@@ -66,7 +66,7 @@ test('a toast replaces the one before, its dismissal leaves the pinned ones, and
     showToast({ kind: 'info', text: 'Five' });
   });
   expect(texts()).toEqual(['Pinned', 'Five']);
-  // It would have no time of its own, and stay.
+  // A reused toast would have no timeout of its own, and stay.
   expect(toasts()[1]).not.toBe(spent);
 
   await act(async () => container.querySelector('button')!.click());

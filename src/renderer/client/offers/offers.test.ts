@@ -43,7 +43,7 @@ test('a warning comes once for each threshold, week and team, also after a resta
   expect(await shownAt({ percentUsed: 100 })).toBe(false);
 });
 
-test('prompts sent soon after one another bring one new reading', async () => {
+test('prompts sent soon after one another cause a single reading of the usage', async () => {
   const host = createTestHost();
   const read = vi.fn(() => usage);
   host.handlers.getMivrenWeeklyUsage = read;
@@ -69,7 +69,7 @@ test.each([
   [{ ...kept, dismissedAtPercent: '80' }, null],
   [{ ...kept, nextResetMs: undefined }, null],
   ['75', null],
-])('what was put away reads back: %o', (value, expected) =>
+])('a stored dismissal of the usage warning reads back: %o', (value, expected) =>
   expect(parseUsageWarningDismissal(value)).toEqual(expected),
 );
 
@@ -123,7 +123,7 @@ test('the offer of a reset comes by itself only to those who run low and aren’
   expect(await isDueWhen(true)).toBe(false);
   expect(await isDueWhen(false)).toBe(true);
 
-  // It stays while the user looks elsewhere, and never comes twice, even if the service has forgotten it.
+  // The offer stays while the user looks elsewhere, and never comes twice, even if the service has forgotten it.
   dataSharing.noteBelowLimitPromptShown();
   const lookAgain = async (offer: 'available' | 'prompt-seen') => {
     host.handlers.getMivrenTrainingOptIn = () => offer;
@@ -137,7 +137,7 @@ test('the offer of a reset comes by itself only to those who run low and aren’
   expect(await lookAgain('available')).toBe(false);
 });
 
-test('the setting is what the service has stored, and saved if that is what was chosen', async () => {
+test('the training setting shows what is stored, and a save reported as failed counts if it was stored', async () => {
   const host = createTestHost();
   let stored = 'disallowed';
   host.handlers.getMivrenTrainingSetting = () => stored;
@@ -156,7 +156,7 @@ test('the setting is what the service has stored, and saved if that is what was 
   expect(shown()).toEqual({ status: 'ready', value: 'allowed' });
 });
 
-test('a reset that came with a lost answer is told of after the next attempt', async () => {
+test('a usage reset whose answer was lost is reported after the next attempt', async () => {
   const host = createTestHost();
   let reading = { ...usage, percentUsed: 100 };
   host.handlers.getMivrenWeeklyUsage = () => reading;
@@ -171,7 +171,7 @@ test('a reset that came with a lost answer is told of after the next attempt', a
   expect(client.dataSharing.snapshots.get().allowed).toMatchObject({ usageResetPerformed: true });
 });
 
-test('consent whose answer was lost isn’t called a failure, or data would be used that nobody knows of', async () => {
+test('consent counts as given even if its answer was lost', async () => {
   const host = createTestHost();
   let isAllowed = false;
   host.handlers.getMivrenWeeklyUsage = () => ({ ...usage, percentUsed: isAllowed ? 0 : 100 });
@@ -186,7 +186,7 @@ test('consent whose answer was lost isn’t called a failure, or data would be u
   expect(client.dataSharing.snapshots.get().allowed).toMatchObject({ usageResetPerformed: true });
 });
 
-test('consent that an account gave says nothing to the next one', async () => {
+test('consent that one account gave isn’t shown to the next', async () => {
   const host = createTestHost();
   const answer = Promise.withResolvers<object>();
   host.handlers.allowMivrenTraining = () => answer.promise;

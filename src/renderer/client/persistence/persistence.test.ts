@@ -37,7 +37,7 @@ test.each([
   expect(report.mock.calls.map(([{ outcome }]) => outcome)).toEqual(outcomes);
 });
 
-test('what could not be read is never overwritten, until it can be', async () => {
+test('an entry that couldn’t be read isn’t overwritten until it can be read', async () => {
   const { stored, handlers, slice } = open();
   stored.set(keyOfAda, envelope(1, 'old'));
   const read = handlers.readClientPersistence!;
@@ -50,7 +50,7 @@ test('what could not be read is never overwritten, until it can be', async () =>
   expect(await slice.restore('ada')).toBe('new');
 });
 
-test('a line to the host that breaks under a call costs nothing', async () => {
+test('reads and writes still succeed if the line to the host breaks during the call', async () => {
   const { stored, handlers, slice } = open();
   const breakUnder = (method: string) => {
     const handler = handlers[method]!;
@@ -67,7 +67,7 @@ test('a line to the host that breaks under a call costs nothing', async () => {
   expect(await slice.restore('ada')).toBe('new');
 });
 
-test('a restore that another account overtook gives nothing, and no write crosses over', async () => {
+test('a restore overtaken by another account gives nothing, and no write reaches the other account', async () => {
   const { stored, slice } = open();
   stored.set(keyOfAda, envelope(1, 'of ada'));
   const late = slice.restore('ada');
@@ -100,7 +100,7 @@ test('of three accounts in quick succession, the one in the middle neither gets 
   await vi.waitUntil(() => reads.mock.calls.length === 2);
   slice.reset();
   expect(await slice.restore('cy')).toBe('of cy');
-  // Taken for the current account's, this damaged entry would have that one cleared.
+  // If it were taken for the current account's, this damaged entry would clear that one.
   slowRead.resolve();
   expect(await ofBo).toBeNull();
   expect(await slice.restore('cy')).toBe('of cy');
@@ -136,7 +136,7 @@ test('many entries are read at once, and one that was written since is read anew
   expect([await store.read('account/ada/a'), await store.read('account/bo/a')]).toEqual(['4', '3']);
 });
 
-test('what a page stores while it goes is there for the next one, though the host never heard of it', async () => {
+test('what a page stores while it unloads is there for the next page, though the host never got it', async () => {
   const { stored, handlers, bridge } = createTestHost();
   const tab = new Map([['foreign', 'x']]);
   const load = () => {
@@ -175,7 +175,7 @@ test('what a page stores while it goes is there for the next one, though the hos
   expect([...tab.keys()]).toEqual(['foreign']);
 });
 
-test('what the tab has no room for holds back what is written after it', async () => {
+test('a last write too large for the tab’s storage holds back the writes after it', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const tab = new Map<string, string>();
   const storage = storageOver(tab);

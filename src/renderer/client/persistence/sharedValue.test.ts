@@ -55,7 +55,7 @@ test('a window that reads all its entries at once hears of what another changes 
   await vi.waitFor(() => expect(popout.shown()).toEqual(['later', 'own']));
 });
 
-test('what can’t be read is not written over, and gets the changes once it can be', async () => {
+test('a value that can’t be read isn’t overwritten, and gets the changes once it can be read', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const host = createTestHost();
   host.stored.set(KEY, envelope(1, ['old']));

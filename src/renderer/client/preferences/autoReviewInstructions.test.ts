@@ -6,7 +6,7 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 
-test('what was saved shows at once, though news of it come during the save', async () => {
+test('saved instructions show at once, even if news of a change comes during the save', async () => {
   const host = createTestHost();
   let held: ReviewInstructions = { isEnabled: true, allowInstructions: [], blockInstructions: [] };
   const answered = Promise.withResolvers<void>();
@@ -34,7 +34,7 @@ test('what was saved shows at once, though news of it come during the save', asy
   await vi.waitUntil(() => shownValue(store.snapshots.get())?.allowInstructions.length);
 });
 
-test('what the backend has taken is saved, though its answer was lost, and what it refused isn’t', async () => {
+test('instructions whose answer was lost count as saved only if the backend has stored them', async () => {
   const host = createTestHost();
   let held: ReviewInstructions = { isEnabled: true, allowInstructions: [], blockInstructions: [] };
   let isTaken = true;

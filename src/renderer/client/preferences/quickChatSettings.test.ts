@@ -42,7 +42,7 @@ test('the end of an earlier presentation leaves a newer one on screen', () => {
   expect(dismiss.mock.calls).toEqual([[{ presentationId: 2 }]]);
 });
 
-test('Escape that comes before the page has heard of its presentation still ends it', () => {
+test('Escape pressed before the page knows that it is shown still dismisses it', () => {
   const { store, host, requestDismiss } = openQuickChat();
   store.beginDismiss();
   expect(requestDismiss).toHaveBeenCalledOnce();

@@ -29,7 +29,7 @@ test('a restart from the menu reaches the page once, also when it came before th
   await vi.waitUntil(() => confirmations.length > 0, { interval: 1 });
   host.emit('restart-to-update', { version: '1.19.0' });
   await vi.waitFor(() => expect(heard).toHaveBeenCalledOnce());
-  // Once the host knows, the same wish counts anew.
+  // Once the host has the confirmation, the same request counts as a new one.
   confirmations[0]?.();
   await vi.waitFor(() => {
     host.emit('restart-to-update', { version: '1.19.0' });

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createBackoffReader } from './backoffReader.ts';
 
-test('a stale value is read again at growing distances, not offline, and no more once it is fresh', async () => {
+test('a stale value is read again at growing intervals, not while offline, and no more once it is fresh', async () => {
   const clock = createManualClock();
   const facts = { isStale: true, isInFlight: false };
   let isOnline = true;

@@ -5,7 +5,7 @@ import { orAsListed } from './orAsListed.ts';
 const failed = (code: string) => new ClientError({ code, boundary: 'host', retry: null });
 const lost = failed('source/transport-failure');
 
-test('a write fails only if the list isn’t as it was wanted, also when the list is out of reach at first', async () => {
+test('a write with a lost answer fails only if the list lacks it, even if the list is unreachable at first', async () => {
   const outcomeOf = async (error: Error, ...answers: (string[] | Error)[]) => {
     let looks = 0;
     const read = async () => {
@@ -21,7 +21,7 @@ test('a write fails only if the list isn’t as it was wanted, also when the lis
   expect(await outcomeOf(lost, ['old', 'new'])).toEqual([['old', 'new'], 1]);
   expect(await outcomeOf(lost, ['old'])).toEqual([lost, 1]);
   expect(await outcomeOf(lost, lost, ['new'])).toEqual([['new'], 2]);
-  // The list would be that of whoever has signed in since.
+  // The list would be that of the account that has signed in since.
   const left = failed('client/account-changed');
   expect(await outcomeOf(left, ['new'])).toEqual([left, 0]);
 });

@@ -55,7 +55,7 @@ test.each([
     expect(combineReadStates(first, second, winnerOf(first, second), (a, b) => a + b)).toEqual(want),
 );
 
-test('a read shows its value through a failure, and a first failure with a button that waits for news', async () => {
+test('a failed read keeps its last value, or else shows a retry button that waits for the next result', async () => {
   const cell = createCell<ReadState<number>>(failed);
   const refresh = vi.fn();
   const Screen = () =>
@@ -70,7 +70,7 @@ test('a read shows its value through a failure, and a first failure with a butto
   expect(container.textContent).toBe('1 stale');
 });
 
-test('offline, a first failure waits like a read', async () => {
+test('while offline, a first failure shows as loading', async () => {
   const cell = createCell<ReadState<number>>(failed);
   const rereading = {
     rereadSubscriber: () => cell.subscribe,
@@ -93,7 +93,7 @@ test('without a key nothing is read', async () => {
   expect([store.snapshotsFor, store.refresh].flatMap(({ mock }) => mock.calls)).toEqual([]);
 });
 
-test('two failures on a screen become one, and one retry; one alone speaks for itself', async () => {
+test('several failures on a screen share one message and one retry; a single one shows its own', async () => {
   const cells = [0, 1, 2].map(() => createCell<ReadState<readonly number[]>>(loading));
   const refresh = vi.fn();
   const Status = () => use(ReadGroupContext).status;
@@ -129,7 +129,7 @@ test('two failures on a screen become one, and one retry; one alone speaks for i
   expect(container.textContent).toBe('a failedretry87');
 });
 
-test('together, only what failed is tried again', async () => {
+test('retrying combined reads repeats only the one that failed', async () => {
   const [readA, readB] = [vi.fn(), vi.fn()];
   const [a, b] = [createCell<ReadState<number>>(ready(1)), createCell<ReadState<number>>(failed)];
   const Screen = () => {

@@ -16,7 +16,7 @@ async function show(error: Error, { isParked = false } = {}) {
   return { clock, isBoxParked, read, hide, isQuiet: () => rereading.quietCold.get().held.has(snapshots) };
 }
 
-test('a first failure passes as loading, the second shows, and reading ends with the last screen', async () => {
+test('a first failure shows as loading, the second as failed, and retries end with the last screen', async () => {
   const { clock, read, hide, isQuiet } = await show(transportFailure('read', 'Lost.', 'network'));
   expect(isQuiet()).toBe(true);
   await clock.advance(2_000);

@@ -19,7 +19,7 @@ test('lists are read when somebody needs them and the account is there, and agai
   expect(read.mock.calls.map(([key]) => key)).toEqual(['a', 'a']);
 });
 
-test('what nobody looks at any more isn’t read again, neither after a reconnect nor for the next account', async () => {
+test('a list that nobody watches any more isn’t read again after a reconnect or for the next account', async () => {
   const read = vi.fn(async (key: string, _: AbortSignal, demand: string) => `${key} ${demand}`);
   const lists = createKeyedResource({ name: 'lists', read, lifetime: 'revalidate' });
   lists.connect();
@@ -43,7 +43,7 @@ test('what nobody looks at any more isn’t read again, neither after a reconnec
   expect(await reads()).toEqual(['c person']);
 });
 
-test('what shows on request is first read for a person, who may wake a box by that', async () => {
+test('a list shown on request is first read on the user’s behalf, which may wake a box', async () => {
   const read = vi.fn(async (_key: string, _signal: AbortSignal, demand: string) => demand);
   const lists = createKeyedResource({ name: 'lists', read, lifetime: 'revalidate', isShownOnRequest: true });
   lists.connect();
@@ -54,7 +54,7 @@ test('what shows on request is first read for a person, who may wake a box by th
   await vi.waitFor(() => expect(shown.get()).toEqual({ status: 'ready', value: 'background' }));
 });
 
-test('a watched list is read again only while it is watched, and for whoever comes back to it', async () => {
+test('a watched list is read again only while it is watched, and when it is watched again', async () => {
   const read = vi.fn(async () => [1]);
   const clock = createManualClock();
   const lists = createKeyedResource({ name: 'lists', read, lifetime: 'watched', clock });
@@ -70,7 +70,7 @@ test('a watched list is read again only while it is watched, and for whoever com
   expect(read).toHaveBeenCalledTimes(3);
 });
 
-test('a look behind the scenes changes nothing unless it finds something new', async () => {
+test('a reread in the background publishes nothing unless the value has changed', async () => {
   let value = { name: 'a' };
   const { resource, revalidate, load } = createRevalidatingResource(async () => ({ ...value }));
   load();

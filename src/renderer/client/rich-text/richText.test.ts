@@ -78,7 +78,7 @@ test.each([
   [linked('ann@a.test', 'mailto:ann@a.test'), 'ann@a.test'],
   [{ type: 'canvasSelection', attrs: comment }, '“two rows” (Peas, beds.tsx)'],
   [{ type: 'reviewItemReference', attrs: { id: '7', label: 'Tea' } }, 'Tea (review item 7)'],
-])('the Bot reads what stands behind the words, case %#', (node, prompt) =>
+])('the prompt spells out links and references for the Bot, case %#', (node, prompt) =>
   expect(promptTextOf(parseRichTextDoc(docOf(node)))).toBe(prompt),
 );
 
@@ -90,7 +90,7 @@ test('a reference comes back from its HTML form', () => {
   });
 });
 
-test('a canvas reference may lack a store, but not name a wrong one', () => {
+test('a canvas reference may have no store, but not an invalid one', () => {
   const read = (storeId: string) =>
     readCanvasReference({ type: 'canvasReference', attrs: { canvasId: 'Plan', storeId } });
   expect([read(''), read('nonsense')]).toEqual([{ canvasId: 'plan', storeId: null, title: '' }, undefined]);

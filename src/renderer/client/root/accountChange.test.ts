@@ -47,7 +47,7 @@ function open() {
   return { heard, changes, stagings, restores, enter };
 }
 
-test('what waits for an answer when the account changes ends, and does nothing for the next one', async () => {
+test('calls that wait for an answer when the account changes fail, and do nothing for the next one', async () => {
   const host = createTestHost();
   const [never, act] = [() => new Promise(() => {}), vi.fn()];
   Object.assign(host.handlers, { listPasskeys: never, revokePasskey: act, isWindowShown: () => true });
@@ -61,7 +61,7 @@ test('what waits for an answer when the account changes ends, and does nothing f
   const revoke = (): Promise<unknown> => desktop.revokePasskey({ credentialId: 'key' });
   const queue = createTaskQueue();
   const begun = Promise.allSettled([
-    // Some go on, some take a step back, and some have others waiting behind them.
+    // Some callers act after a failure, some in any case, and some calls have others queued behind them.
     ...calls.map((call) => call().catch(revoke)),
     ...calls.map((call) => call().finally(revoke)),
     ...[...calls, revoke, revoke, revoke].map((call) => queue.run(call)),
@@ -76,13 +76,13 @@ test('what waits for an answer when the account changes ends, and does nothing f
   await vi.waitUntil(() => client.accountSlot.get() === 'bo');
   expect(act).not.toHaveBeenCalled();
   expect(heardBy.mock.calls).toEqual([['bo']]);
-  // What is the computer's own goes on.
+  // Calls about the computer itself go on.
   expect(await isShown).toBe(true);
   await revoke();
   expect(act).toHaveBeenCalledOnce();
 });
 
-test('of three accounts that overlap only the last comes up, however the others end', async () => {
+test('of three overlapping account changes only the last one completes, however the others end', async () => {
   const { heard, changes, enter } = open();
   const [ada, bo, cy] = [await enter('ada'), await enter('bo'), await enter('cy')];
   ada.restore.resolve();

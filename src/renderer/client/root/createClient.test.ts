@@ -44,7 +44,7 @@ test('the Bot last chosen opens, and what is said there appears, each entry once
   await vi.waitUntil(() => keptPrompts(host).length === 0);
 });
 
-test('settings that changed elsewhere while the backend told nothing show once it tells again', async () => {
+test('settings that changed elsewhere while the feed was down show once it is back', async () => {
   const host = createTestHost();
   const ada = host.coordinatorOf('ada');
   const now = { mainBot: 'old', isReviewOn: true };
@@ -84,7 +84,7 @@ test('a prompt outlives the page and the coordinator that it was given to, and a
   await vi.waitUntil(() => ada.calls.includes('sendPrompt'));
   ada.die();
   letGo();
-  // Without a way out, the next one waits behind it.
+  // With no connection, the next prompt waits behind it.
   await first.client.sendJournal.sendPrompt({ agentId: ada.agentId, prompt: 'two' });
   expect([...first.chat(ada.agentId).sendStates.values()].map(({ kind }) => kind)).toEqual([
     'under-way',
@@ -161,7 +161,7 @@ test('after a change of account nothing of the old one appears, and none of its 
   await vi.waitFor(() => expect(client.boot.get()).toEqual({ status: 'ready', generation: 3 }));
 });
 
-test('no account is there before its gates are, and those that change meanwhile hold', async () => {
+test('an account is ready only once its feature gates are there, and newer gates aren’t undone', async () => {
   const host = createTestHost();
   const gates = (name: string) => ({ featureGates: { [name]: true }, accountSlot: 'ada' });
   host.handlers.getExperimentsSnapshot = () => gates('changed-unheard');

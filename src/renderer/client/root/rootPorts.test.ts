@@ -20,7 +20,7 @@ test('a change of the main Bot covers its role, and tool permissions are read on
   expect(heard).toEqual(['mainAgent', 'autoReview', 'toolPermissions']);
 });
 
-test('coming back to the window reads everything once a minute at most, and only under its gate', () => {
+test('returning to the window rereads everything at most once a minute, and only with the gate on', () => {
   const clock = createManualClock();
   const [everyTime, full] = [vi.fn(), vi.fn()];
   let isGateOn = false;

@@ -22,7 +22,7 @@ const running = {
   awaitingUserResponse: null,
 };
 
-test('box, server and team list become one list, each with its own say', async () => {
+test('the lists of box, server and team become one, each deciding its own fields', async () => {
   const { roster, start, ids } = createTestRoster(createManualClock());
   const picture = { avatarVersion: 'v1', avatarDataUrl: 'data:1' };
   await start({
@@ -61,7 +61,7 @@ test('box, server and team list become one list, each with its own say', async (
   });
 });
 
-test("a server's Bot follows the watch, and an older word on its hiding doesn't count", async () => {
+test("a server's Bot follows the activity feed, and an older report on hiding it doesn't count", async () => {
   const { roster, start } = createTestRoster(createManualClock());
   await start({ box: [serverBot('s', { isRunning: true })], server: [serverBot('s')] });
   const lastTurnSettlement = { turnId: 't', outcome: 'ok', settledAtMs: 1, clientNonce: 'n' };
@@ -85,7 +85,7 @@ test("a server's Bot follows the watch, and an older word on its hiding doesn't 
   expect(roster.agentNow('s')).toMatchObject({ isRunning: false, ...question, lastTurnSettlement });
 });
 
-test('a word in one chat leaves the other rows, and a repeated roster leaves the snapshot', async () => {
+test('a message in one chat changes only its row, and a repeated roster changes nothing', async () => {
   const { roster, start, upsert, listBox } = createTestRoster(createManualClock());
   const box = Array.from({ length: 2000 }, (_, n) =>
     (n % 2 ? boxBot : serverBot)(`b${n}`, { lastActivityAt: n }),
@@ -103,7 +103,7 @@ test('a word in one chat leaves the other rows, and a repeated roster leaves the
   ]);
 });
 
-test('a malformed row or field is refused alone, and its event still counts', async () => {
+test('only a malformed row or field is dropped, and its event still counts', async () => {
   const { roster, start, upsert, ids } = createTestRoster(createManualClock());
   await start({ box: [null, { id: '../x' }, boxBot('a', { memberIds: 7, lastEntry: { kind: 'text' } })] });
   upsert('nonsense');
@@ -212,7 +212,7 @@ test("another team doesn't show the Bots of the one before", async () => {
   expect(ids().toSorted()).toEqual(['b', 's', 't']);
 });
 
-test('a Bot that was just granted is found, past an older read and past the delay of a newer one', async () => {
+test('a Bot that was just granted is found despite an older read and the delay of a newer one', async () => {
   const { roster, start, answer, listServer, open, clock } = createTestRoster(createManualClock());
   await start({});
   roster.noteTeamGateChanged();

@@ -36,7 +36,7 @@ test.each([
     void write();
     await answer(method);
     expect(shown()).toBe(wanted);
-    // Once the box has caught up, it has the say again.
+    // Once the box has caught up, its values count again.
     upsert({ id: 'a', [field]: wanted });
     const elsewhere = typeof wanted === 'boolean' ? !wanted : `${wanted}0`;
     const later = typeof wanted === 'number' ? Number(elsewhere) : elsewhere;
@@ -45,7 +45,7 @@ test.each([
   },
 );
 
-test('a voice that another device has changed since shows, though no news came of the one that was set here', async () => {
+test('a voice changed on another device shows, even if no news came of the change made here', async () => {
   const { roster, start, answer, upsert, listServer } = createTestRoster(createManualClock());
   await start({ box: ['a', 's'].map((id) => boxBot(id, { updatedAt: 1 })), server: [serverBot('s')] });
   const speeds = () => ['a', 's'].map((id) => roster.agentNow(id)?.voiceSpeed);
@@ -58,7 +58,7 @@ test('a voice that another device has changed since shows, though no news came o
   expect(speeds()).toEqual([3, 3]);
 });
 
-test('of two quick changes of a voice, the last one shows, also while only the first is in the news', async () => {
+test('of two quick changes of a voice, the last one shows, even while the news has only the first', async () => {
   const { roster, start, answer, upsert } = createTestRoster(createManualClock());
   await start({ box: [boxBot('a', { updatedAt: 1 })] });
   for (const voiceSpeed of [2, 3]) void roster.setAgentVoice('a', { voiceSpeed });
@@ -106,22 +106,19 @@ test("two renames of a server's Bot go in order, backend first, and the row neve
 test.each([
   ['of the box', { box: [boxBot('a')] }, 'updateAgent'],
   ['of a teammate’s', { team: [teamBot('a', { viewerCanManage: true })] }, 'updateOrvoBotAgent'],
-] as const)(
-  'a new description outlasts a slow new name before it, of a Bot %s',
-  async (_, listed, method) => {
-    const { roster, start, answer, open } = createTestRoster(createManualClock());
-    await start(listed as unknown as Parameters<typeof start>[0]);
-    void roster.updateAgent('a', { name: 'New', description: 'old' });
-    void roster.updateAgent('a', { name: 'New', description: 'new' });
-    await settled();
-    expect(open(method)).toHaveLength(1);
-    await answer(method, { updatedAtMs: 1 });
-    expect(JSON.stringify(await answer(method, { updatedAtMs: 2 }))).toContain('"description":"new"');
-  },
-);
+] as const)('a new description isn’t lost behind a slow rename, for a Bot %s', async (_, listed, method) => {
+  const { roster, start, answer, open } = createTestRoster(createManualClock());
+  await start(listed as unknown as Parameters<typeof start>[0]);
+  void roster.updateAgent('a', { name: 'New', description: 'old' });
+  void roster.updateAgent('a', { name: 'New', description: 'new' });
+  await settled();
+  expect(open(method)).toHaveLength(1);
+  await answer(method, { updatedAtMs: 1 });
+  expect(JSON.stringify(await answer(method, { updatedAtMs: 2 }))).toContain('"description":"new"');
+});
 
 test.each(['box', 'server'])(
-  'a new name leaves the description that another device has just given a Bot of the %s',
+  'renaming a Bot of the %s keeps the description that another device has just given it',
   async (home) => {
     const { roster, start, answer, listServer } = createTestRoster(createManualClock());
     const listed = (description: string) => [(home === 'box' ? boxBot : serverBot)('a', { description })];
@@ -150,7 +147,7 @@ test.each([
   ]);
 });
 
-test('a Bot that another device has hidden since is hidden, though that was heard before the answer to showing it', async () => {
+test('a Bot that another device has just hidden stays hidden when an older answer to showing it arrives', async () => {
   const { roster, start, answer, upsert } = createTestRoster(createManualClock());
   await start({ box: [boxBot('a', { isHiddenFromSidebar: true, updatedAt: 1 })] });
   void roster.setAgentHiddenFromSidebar('a', false);
@@ -159,7 +156,7 @@ test('a Bot that another device has hidden since is hidden, though that was hear
   expect(roster.agentNow('a')?.isHiddenFromSidebar).toBe(true);
 });
 
-test("what didn't get through is sent when the box is back", async () => {
+test("changes that didn't get through are sent when the box is back", async () => {
   const { roster, start, answer, listBox } = createTestRoster(createManualClock());
   await start({ box: [boxBot('a')], server: [serverBot('s')] });
   void failureOf(roster.updateAgent('a', { name: 'B' }, { whenUnreachable: 'resend' }));
@@ -177,7 +174,7 @@ test("what didn't get through is sent when the box is back", async () => {
   expect(await answer('setAgentAvatarBytes')).toEqual({ id: 's', pngBase64: null, serverHoldsPicture: true });
 });
 
-test('what a sleeping box wasn’t told when the app ended is sent after the next start, though not over a newer change', async () => {
+test('changes that a sleeping box missed are sent after a restart, but not over newer ones', async () => {
   const first = createTestRoster(createManualClock());
   const bots = ['a', 'b'].map((id) => boxBot(id));
   await first.start({ box: bots });
@@ -199,7 +196,7 @@ test('what a sleeping box wasn’t told when the app ended is sent after the nex
   expect([...first.stored.keys()].join()).not.toContain('unsent');
 });
 
-test('of two names that were given while the box was out of reach, each followed by an end of the app, the later one is sent', async () => {
+test('of two names given in two runs of the app while the box was away, only the later one is sent', async () => {
   let stored: Map<string, string> | undefined;
   for (const name of ['New', 'Newer']) {
     const { roster, connect, start, ...offlineRun } = createTestRoster(createManualClock(), stored);
@@ -215,7 +212,7 @@ test('of two names that were given while the box was out of reach, each followed
   expect(open('updateAgent')).toEqual([]);
 });
 
-test('what the backend wasn’t told of its Bots when the app ended is sent after the next start, though not over a newer change', async () => {
+test('changes that the backend missed are sent after a restart, but not over newer ones', async () => {
   const first = createTestRoster(createManualClock());
   await first.start({
     server: [serverBot('a'), serverBot('b')],
@@ -241,7 +238,7 @@ test('what the backend wasn’t told of its Bots when the app ended is sent afte
   expect([...stored.keys()].join()).not.toContain('unsent');
 });
 
-test('what a window stored that closed to the tray is gone once the box has been told, so that no later start sends it', async () => {
+test('a change stored by a window that closed to the tray is removed once the box has it', async () => {
   const { roster, start, answer, listBox, stored } = createTestRoster(createManualClock());
   const storedKeys = () => [...stored.keys()].join();
   await start({ box: [boxBot('a')] });
@@ -263,7 +260,7 @@ test('a name and a picture that a connected box failed to take are sent again, o
   void roster.setAgentAvatarBytes({ id: 's', pngBase64: '' });
   await answer('updateOrvoBotAgent', { updatedAtMs: 1 });
   await answer('setAgentAvatarBytes', offline());
-  // Meanwhile the box is let sleep.
+  // Meanwhile the box is put to sleep.
   const parked = hostRefusal(failureCodes.boxBlocked, 'gateway paused', {
     transportKind: 'box_blocked',
     tambBoxBlockReason: 'away-park',
@@ -290,7 +287,7 @@ test('a teammate’s Bot counts as added once the service has it in the sidebar'
   expect(open('reportBotCreate')).toEqual([]);
 });
 
-test('a second hiding choice follows the first; refused, the first stands', async () => {
+test('a second choice to hide or show a Bot waits for the first, and is undone if refused', async () => {
   const { roster, start, answer, open } = createTestRoster(createManualClock());
   await start({ server: [serverBot('s')] });
   const method = 'setOrvoBotAgentSidebarHidden';
@@ -302,7 +299,7 @@ test('a second hiding choice follows the first; refused, the first stands', asyn
   expect([await second, roster.agentNow('s')?.isHiddenFromSidebar]).toEqual([expect.any(Error), true]);
 });
 
-test('a hiding choice that missed the backend stays, and goes out once the backend answers', async () => {
+test('a Bot hidden while the backend is away stays hidden, and the choice is sent once the backend answers', async () => {
   const clock = createManualClock();
   const { roster, start, answer, open, listServer } = createTestRoster(clock);
   await start({ box: [boxBot('a')], server: [serverBot('s')], team: [teamBot('t')] });
@@ -319,13 +316,13 @@ test('a hiding choice that missed the backend stays, and goes out once the backe
   expect(await answer(method, hostRefusal(failureCodes.transport))).toEqual({ agentId: 't', isHidden: true });
   // A backend that lists and doesn't write isn't asked in a loop, and the box isn't woken.
   expect([...open('readServerRoster'), ...open('setAgentHiddenFromSidebar')]).toEqual([]);
-  // Nobody may list anything for hours, and the choice would be gone after a restart.
+  // No list may come for hours, and a restart would lose the choice, so it is also retried after a while.
   await clock.advance(60_000);
   expect(await answer('setAgentHiddenFromSidebar')).toEqual({ id: 'a', isHidden: true });
   expect(open(method)).toHaveLength(2);
 });
 
-test('two quick changes of a group go out in turn; refused, the second leaves the first', async () => {
+test('two quick changes of a group are sent in turn, and if the second is refused, the first stays', async () => {
   const { roster, start, answer, open } = createTestRoster(createManualClock());
   const group = (memberIds: string[]) => boxBot('g', { isGroup: true, memberIds });
   await start({ box: [group(['a'])] });
@@ -342,7 +339,7 @@ test('two quick changes of a group go out in turn; refused, the second leaves th
 });
 
 test.each(['box', 'server'])(
-  'what another device changes in a group of the %s meanwhile stays',
+  'changes that another device makes meanwhile to a group of the %s are kept',
   async (home) => {
     const { roster, start, answer, listServer } = createTestRoster(createManualClock());
     const botOf = home === 'box' ? boxBot : serverBot;
@@ -355,7 +352,7 @@ test.each(['box', 'server'])(
   },
 );
 
-test('members that were just changed don’t come back when the box says something newer than the server', async () => {
+test('members just removed from a group don’t come back when the box has newer news than the server', async () => {
   const { roster, start, answer, listServer, upsert } = createTestRoster(createManualClock());
   const group = (memberIds: string[], updatedAt: number) =>
     serverBot('g', { isGroup: true, memberIds, updatedAt });
@@ -370,7 +367,7 @@ test('members that were just changed don’t come back when the box says somethi
   expect(members()).toEqual(['a', 'c']);
 });
 
-test('approvals that were never set before stay, whatever the box says of the Bot', async () => {
+test('a first approval setting stays when the box reports something else about the Bot', async () => {
   const { roster, start, answer, listServer, upsert } = createTestRoster(createManualClock());
   await start({ box: [boxBot('s', { updatedAt: 1 })], server: [serverBot('s', { updatedAt: 1 })] });
   const mode = () => roster.agentNow('s')?.botAutoReview?.approvalMode;
@@ -383,7 +380,7 @@ test('approvals that were never set before stay, whatever the box says of the Bo
   expect(mode()).toBe('default');
 });
 
-test("what comes while a server's Bot is marked as read makes it unread again", async () => {
+test("news after a server's Bot was marked as read makes it unread again", async () => {
   const { roster, start, answer } = createTestRoster(createManualClock());
   await start({ box: [boxBot('s', { updatedAt: 1 })], server: [serverBot('s', { updatedAt: 1 })] });
   const hear = (stateUpdatedAt: number) =>
@@ -407,7 +404,7 @@ test("what comes while a server's Bot is marked as read makes it unread again", 
   expect(roster.agentNow('s')?.hasUnread).toBe(true);
 });
 
-test("a change of a teammate's group keeps the one before, which the shown list doesn't have yet", async () => {
+test("a change of a teammate's group keeps the previous change, which the list doesn't show yet", async () => {
   const { roster, start, answer, listServer } = createTestRoster(createManualClock());
   const group = (...memberAgentIds: string[]) => teamBot('g', { viewerCanManage: true, memberAgentIds });
   await start({ team: [group('a')] });
@@ -431,7 +428,7 @@ test("a teammate's Bot is written on the backend alone, and a refusal ends the r
   expect(open('updateAgent')).toEqual([]);
 });
 
-test('a deletion gives back exactly the refused Bots, and an outdated listing revives none', async () => {
+test('after a deletion only the refused Bots come back, and an outdated list revives none', async () => {
   const { roster, start, answer, ids, listServer, listBox } = createTestRoster(createManualClock());
   await start({ box: [boxBot('a'), boxBot('b')], server: [serverBot('s')] });
   const forgotten: string[] = [];
@@ -451,7 +448,7 @@ test('a deletion gives back exactly the refused Bots, and an outdated listing re
   expect([ids(), forgotten]).toEqual([['b'], ['a', 's']]);
 });
 
-test('a new Bot stays until its source has listed it; a name that was not taken goes', async () => {
+test('a new Bot stays even if its source doesn’t list it yet, and a suggested name goes if it isn’t accepted', async () => {
   const { roster, start, answer, ids, listServer } = createTestRoster(createManualClock());
   await start({});
   void roster.createAgent({ name: '', description: '' });
@@ -506,7 +503,7 @@ test.each([
   },
 );
 
-test('a name that is on its way when the app quits is kept, though the line ends before the page', async () => {
+test('a rename under way when the app quits is kept, even if the coordinator ends before the page', async () => {
   const host = createTestHost();
   const ada = host.coordinatorOf('ada');
   ada.answers.updateAgent = () => new Promise(() => {});
@@ -522,7 +519,7 @@ test('a name that is on its way when the app quits is kept, though the line ends
   expect([...host.stored.keys()].join()).toContain('unsent-bot-settings');
 });
 
-test('a name that is on its way as another account takes over reaches the box once its own is back', async () => {
+test('a rename under way when the account changes reaches the box once that account is back', async () => {
   const host = createTestHost();
   const ada = host.coordinatorOf('ada');
   ada.answers.updateAgent = () => new Promise(() => {});

@@ -56,7 +56,7 @@ test.each([
   ]);
 });
 
-test('the main Bot is read again after a failure, and an older read undoes no choice', async () => {
+test('the main Bot is read again after a failure, and an older read doesn’t undo a choice', async () => {
   const { source, clock, answer } = createTestRoster(createManualClock());
   const mainAgent = createMainAgentStore({ source, clock });
   mainAgent.load();
@@ -67,7 +67,7 @@ test('the main Bot is read again after a failure, and an older read undoes no ch
   await answer('setMainAgent', { agentId: 'b' });
   await answer('getMainAgent', { agentId: 'a' });
   expect(mainAgent.snapshots.get()).toEqual({ kind: 'known', agentId: 'b' });
-  // The news of that choice. Without this word, the backend might still name the Bot before.
+  // The news of that choice. Without `afterChange`, the backend might still name the Bot before.
   mainAgent.noteChanged();
   expect(await answer('getMainAgent', { agentId: 'b' })).toEqual({ afterChange: true });
 });

@@ -28,7 +28,7 @@ async function openWindow(
   return { ...bench, selection, choose };
 }
 
-test('the remembered Bot opens from the saved roster, and waits for its own source', async () => {
+test('the remembered Bot opens from the saved roster, and stays until its own source answers without it', async () => {
   const first = await openWindow();
   await first.start({ box: [boxBot('a')], server: [serverBot('s')] });
   await first.choose('s');
@@ -50,7 +50,7 @@ test('the remembered Bot opens from the saved roster, and waits for its own sour
   expect(selection.readCurrentAgentId()).toBe('a');
 });
 
-test('the thread that was open comes back with its Bot, and not with a later choice', async () => {
+test('the open thread comes back with its Bot after a restart, but not when that Bot is chosen later', async () => {
   const first = await openWindow();
   await first.start({ box: [boxBot('a'), boxBot('b')] });
   first.selection.select('b', { sessionId: 'task:t' });

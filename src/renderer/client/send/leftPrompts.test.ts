@@ -6,7 +6,7 @@ import { createTestHost } from '../testing/testHost.ts';
 import { openLeftPrompts } from './leftPrompts.ts';
 import { createPromptWriter } from './writtenPrompts.ts';
 
-test('what Quick Chat had no time to clear away is gone once its prompt is taken up, and newer words stay', async () => {
+test('words left behind by Quick Chat are cleared once their prompt is sent, and newer words stay', async () => {
   const host = createTestHost();
   const { agentId, prompts } = host.coordinatorOf('ada');
   const registry = registryOver(host.stored);
@@ -23,7 +23,7 @@ test('what Quick Chat had no time to clear away is gone once its prompt is taken
   const keys = () => [...host.stored.keys()].filter((key) => /quick-chat-words|send-journal/.test(key));
   await vi.waitFor(() => expect(keys()).toEqual([]));
 
-  // Its answer was lost, so it is stored once more.
+  // The answer to storing it was lost, so the prompt is stored once more.
   await left.write('ada', { ...sent, prompt: 'Goodbye', nonce: 'newer' });
   await store();
   await client.sendJournal.takeUp();

@@ -111,7 +111,7 @@ test.each(['accepted', 'refused', 'refused while the next is typed', 'cancelled'
   },
 );
 
-test('a prompt that can’t be stored doesn’t go out, from no window, and is back in the composer', async () => {
+test('a prompt that can’t be stored isn’t sent from any window, and returns to the composer', async () => {
   const first = await openPage();
   const { host, ada, enter, composer, states } = first;
   const second = await openBeside(first, ada);
@@ -177,7 +177,7 @@ test('the question about a lost prompt says which one it was, and when it first 
   ]);
 });
 
-test('while the box can’t tell, nothing goes out again, nor comes back, and later prompts pass', async () => {
+test('a prompt whose fate the box doesn’t know is neither resent nor returned, and lets later ones pass', async () => {
   const { host, ada, sendJournal, enter, states, passTimeUntil } = await openPage();
   ada.answers.promptAcceptanceStatus = () => ({ outcome: 'unknown-durability' });
   ada.nextReplies.push(noAnswer);
@@ -219,11 +219,11 @@ test('files are uploaded once, also through a restart, and the prompt names the 
   ]);
 });
 
-test('a prompt whose files meet a change of account goes out when its own is back', async () => {
+test('a prompt whose upload was interrupted by a change of account is sent once its account is back', async () => {
   const { host, ada, client, enter } = await openPage();
   host.handlers.commitStagedAttachments = async () => {
     host.handlers.commitStagedAttachments = () => ['/stored.txt'];
-    // The answer overtakes the news.
+    // The answer comes before the news of the change.
     setTimeout(() => host.signIn('bo'));
     throw new EdgeCallFailure({ code: ACCOUNT_CHANGED, detail: '' });
   };
@@ -270,7 +270,7 @@ test.each([
   ['no connection', noConnection],
   ['the app’s own pause', parked],
 ])(
-  'a prompt held up by %s waits, and can be taken back after a restart, though nobody can be asked',
+  'a prompt held up by %s waits, and can be cancelled after a restart even if the box can’t be asked',
   async (_, failure) => {
     const first = await openPage();
     first.ada.nextReplies.push(...Array.from({ length: 10 }, () => failure));
@@ -289,7 +289,7 @@ test.each([
   },
 );
 
-/** A second window over the same storage, and with `box` over the same Bots. */
+/** A second window with the same storage and, given `box`, the same Bots. */
 function openBeside({ host: { handlers, stored } }: { host: TestHost }, box?: TestCoordinator) {
   const host = createTestHost();
   if (box) {
@@ -370,7 +370,7 @@ test.each(['here', 'in another window', 'before a restart'])(
   },
 );
 
-test('a prompt that is cancelled during an attempt without a connection is back when that has failed', async () => {
+test('a prompt cancelled during an attempt returns to the composer when that attempt has failed', async () => {
   const { host, ada, sendJournal, enter, states, composer } = await openPage();
   ada.nextReplies.push(...Array.from({ length: 10 }, () => noConnection));
   await enter('Never mind');
@@ -385,7 +385,7 @@ test('a prompt that is cancelled during an attempt without a connection is back 
   expect(ada.prompts()).toEqual([]);
 });
 
-test('a cancelled prompt whose record went without an answer stays, as a failed row', async () => {
+test('a cancelled prompt stays as a failed row if removing its record got no answer', async () => {
   const { host, ada, enter, composer, states, sendJournal } = await openPage();
   ada.nextReplies.push(noConnection, noConnection);
   await enter('Hello');
@@ -432,7 +432,7 @@ const hungWrites: Record<string, string> = {
 const hungFates = ['hangs with its window', ...Object.keys(hungWrites)];
 
 test.each(['arrives late', 'finds no connection', 'is lost', ...hungFates])(
-  'what mustn’t overtake a prompt of another window comes after it, also if that %s',
+  'a call that mustn’t overtake another window’s prompt waits for it, even if that prompt %s',
   async (fate) => {
     const first = await openPage();
     const second = await openBeside(first, first.ada);
@@ -474,7 +474,7 @@ test.each(['arrives late', 'finds no connection', 'is lost', ...hungFates])(
       await Promise.all(running.map(({ clock }) => clock.advance(1000)));
       return prompts().length === 2;
     });
-    // Its own window would take it for lost, had it not heard yet that it has arrived.
+    // Otherwise the first window, not knowing yet that its prompt has arrived, would take it for lost.
     await until(() => first.client.transcript.snapshotsFor(agentId).get().entries.at(-1)?.seq === 2);
     isOnItsWay.resolve();
     await Promise.all([bought, stopped]);
@@ -484,7 +484,7 @@ test.each(['arrives late', 'finds no connection', 'is lost', ...hungFates])(
 );
 
 test.each(['deleted', 'cancelled'])(
-  'a prompt that is %s in one window leaves the other too',
+  'a prompt %s in one window disappears from the other, too',
   async (fate) => {
     const first = await openPage();
     first.ada.nextReplies.push(noConnection, noConnection);
@@ -508,7 +508,7 @@ test.each(['deleted', 'cancelled'])(
   },
 );
 
-test('a prompt that another window has only stored goes out from here, and once', async () => {
+test('a prompt that another window stored but didn’t send is sent once from here', async () => {
   const { host, ada, client, passTimeUntil } = await openPage();
   const tell = BroadcastChannel.prototype.postMessage;
   const store = createClientPersistence(assembleDesktopClient(host.bridge));
@@ -522,7 +522,7 @@ test('a prompt that another window has only stored goes out from here, and once'
   await until(() => keptPrompts(host).length === 1);
   expect(ada.prompts()).toHaveLength(1);
 
-  // That window ends before it could tell.
+  // That window ends before it can announce the prompt.
   vi.spyOn(BroadcastChannel.prototype, 'postMessage').mockImplementation(function (
     this: BroadcastChannel,
     told,
@@ -535,7 +535,7 @@ test('a prompt that another window has only stored goes out from here, and once'
   expect(ada.prompts()).toEqual(['From afar', 'Last words']);
 });
 
-test('what was written to a Bot that has gone can be taken along, sent or not', async () => {
+test('words written to a Bot that is gone can be copied, sent or not', async () => {
   const { ada, client, drafts, enter } = await openPage();
   const writeText = vi.fn(async () => {});
   vi.stubGlobal('navigator', { locks: navigator.locks, clipboard: { writeText } });

@@ -65,7 +65,7 @@ test.each<[string, SendEvent[], now: object, onNextPage: string]>([
   expect(restoredState({ ...record, queuedAtMs, ...storedStateOf(state) }).kind).toBe(onNextPage);
 });
 
-/** As it stands in people's data folders, in the words of the version that stored it. */
+/** As an earlier version stored it in people's data folders. */
 const storedBefore = {
   nonce: 'n',
   priorNonces: [],

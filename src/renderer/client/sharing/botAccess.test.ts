@@ -6,7 +6,7 @@ import { createBotAccessStore } from './botAccess.ts';
 
 const channelOf = (name: string) => ({ channelId: name, name, isPrivate: false, botIsMember: true });
 
-test('of channels that are removed quickly, none comes back but the one that was refused', async () => {
+test('of several channels removed quickly, only the one whose removal was refused comes back', async () => {
   const names = new Set(['a', 'b', 'c']);
   const answers: PromiseWithResolvers<void>[] = [];
   const slackSharing = () => ({ channels: [...names].map(channelOf) });

@@ -17,7 +17,7 @@ const known: AgentAccess = {
 const change: AccessChange = { kind: 'add', principal: { kind: 'person', userId: 2 }, role: 'collaborator' };
 
 test.each(['list', 'first share'])(
-  'what a caller does after a write is over before the Bot opens and the change ends: %s',
+  'a caller’s step after a write is done before the Bot is published and the change ends: %s',
   async (way) => {
     const order: string[] = [];
     const commands: AccessCommands = {

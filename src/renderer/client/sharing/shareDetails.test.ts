@@ -37,11 +37,11 @@ test.each([
   [[team, user(2)], { kind: 'team', teamName: 'Acme' }],
   [[team, otherTeam], { kind: 'teams', teamName: 'Acme' }],
   [[team, organization], { kind: 'organization', organizationName: null }],
-])('the reach of a list, for somebody who doesn’t own the Bot: %#', (entries, reach) => {
+])('who a Bot is shared with, as shown to somebody who doesn’t own it: %#', (entries, reach) => {
   expect(detailsFromAccess(setting, accessOf(entries), texts.get()).reach).toEqual(reach);
 });
 
-test('the organization takes the place of the team without a question, and grants that can’t be named stay', () => {
+test('the organization replaces the team without a confirmation, and grants without a name stay', () => {
   const list = accessOf([user(1), team, deletedGroup, otherTeam]);
   expect(planAccessRows(list, 'shared', { kind: 'set-organization-row', role: 'collaborator' })).toEqual({
     entries: [user(1), deletedGroup, otherTeam, organization],
@@ -53,7 +53,7 @@ test('the organization takes the place of the team without a question, and grant
   ]);
 });
 
-test('of an unpublished Bot, neither team nor organization are listed, since a share with one person drops them', () => {
+test('an unpublished Bot lists neither team nor organization, since sharing with one person drops them', () => {
   const draft = { ...setting, audience: 'private' } as const;
   const { members, generalAccess } = detailsFromAccess(
     draft,

@@ -5,7 +5,7 @@ import { MAX_BOT_SKILLS } from './skillLimits.ts';
 
 const namesOf = (count: number) => Array.from({ length: count }, (_, index) => `skill-${index}`);
 
-test('files get names of their own, from their front matter, folder or path', () => {
+test('imported files get unique names from their front matter, folder or path', () => {
   const files = [
     { path: 'review.md', content: '---\nname: Weekly review\n---\nLook back.' },
     { path: './packing//SKILL.md', content: '# Packing list\nAsk where.' },
@@ -22,7 +22,7 @@ test('files get names of their own, from their front matter, folder or path', ()
   expect(told('filename', prepareSkillImport(files, [], 'skill').skills)).toEqual(['', '', '', '']);
 });
 
-test('a Bot takes as many as it has room for, and each file left out says why', () => {
+test('a Bot takes as many skills as it has room for, and says why each other file was left out', () => {
   const file = (path: string, content = 'x') => ({ path, content });
   const files = [
     file('a.md'),
@@ -39,7 +39,7 @@ test('a Bot takes as many as it has room for, and each file left out says why', 
   ]);
 });
 
-test('nothing is called added that wasn’t', async () => {
+test('an import counts only the skills that were really added, and fails if there are none', async () => {
   const files = [new File(['x'], 'a.md'), new File(['y'], 'b.md'), new File(['z'], 'c.png')];
   const addSkills = vi
     .fn()

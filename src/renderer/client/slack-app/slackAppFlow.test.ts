@@ -102,7 +102,7 @@ test('the workspace that is authorised in the browser gets the app', async () =>
   expect(step()).toEqual({ kind: 'connected', workspaceName: 'Acme' });
 });
 
-test('a wait for one Bot’s removal never reaches the next one', async () => {
+test('removing the app from one Bot never removes it from the next one shown', async () => {
   const { clock, world, desktop, flow, until } = openFlow(connected);
   desktop.uninstallOrvoBotSlackApp.mockResolvedValue({ kind: 'not_connected', slackTeamId: 'A' });
   flow.view({ agentId: 'first' });
@@ -170,7 +170,7 @@ test('an app that was to move to one workspace doesn’t follow the user into an
   expect(desktop.installOrvoBotSlackApp).toHaveBeenCalledOnce();
 });
 
-test('who may only look asks no admin, since the question adds the app', async () => {
+test('checking an approval doesn’t install the app for a user who may only look', async () => {
   const { desktop, flow, until } = openFlow(pending);
   flow.view({ agentId: 'bot', canInstall: false });
   await until('pending_admin_approval');
@@ -221,7 +221,7 @@ test.each<[string, SlackInstallState, SlackInstallState, string]>([
   expect(step()).not.toHaveProperty('needsManifestUpdate');
 });
 
-test('another workspace than the one that was lost is told apart', async () => {
+test('reconnecting to another workspace than the lost one shows a mismatch', async () => {
   const { clock, world, flow, until } = openFlow({ ...connected, appUnreachable: true });
   flow.view({ agentId: 'bot' });
   await until('connection_lost');
@@ -235,7 +235,7 @@ test('another workspace than the one that was lost is told apart', async () => {
 test.each<[string, SlackInstallState, SlackInstallState, string]>([
   ['was removed by a colleague', connected, nothing, 'not_connected'],
   ['was refused by an admin', pending, { ...nothing, workspaces: [workspace('A')] }, 'ready'],
-])('nobody is shown an app that %s meanwhile', async (_, before, after, now) => {
+])('an app that %s meanwhile is no longer shown', async (_, before, after, now) => {
   const { world, desktop, flow, step, until } = openFlow(before);
   desktop.installOrvoBotSlackApp.mockResolvedValue({ kind: 'ratelimited', retryAfterSeconds: null });
   flow.view({ agentId: 'bot' });
@@ -245,7 +245,7 @@ test.each<[string, SlackInstallState, SlackInstallState, string]>([
   await until(now);
 });
 
-test('a pending request stays on screen when its check is asked for a workspace', async () => {
+test('a pending approval stays on screen when its check asks for a workspace', async () => {
   const { desktop, flow, step, until } = openFlow(pending);
   desktop.installOrvoBotSlackApp.mockResolvedValue({ kind: 'workspace_required', workspaces: [] });
   flow.view({ agentId: 'bot' });
@@ -256,7 +256,7 @@ test('a pending request stays on screen when its check is asked for a workspace'
   expect(step()?.kind).toBe('pending_admin_approval');
 });
 
-test('who tries again after an admin’s refusal asks in the same workspace', async () => {
+test('a retry after an admin’s refusal asks in the same workspace', async () => {
   const { desktop, flow, until } = openFlow(pending);
   const refusal = { kind: 'slack_rejected', slackError: 'app_approval_request_denied', appRemoved: true };
   desktop.installOrvoBotSlackApp.mockResolvedValue(refusal);
@@ -267,7 +267,7 @@ test('who tries again after an admin’s refusal asks in the same workspace', as
   expect(desktop.installOrvoBotSlackApp).toHaveBeenLastCalledWith({ agentId: 'bot', slackTeamId: 'A' });
 });
 
-test('a check that goes on for another Bot, or for an account that has left, holds up no other', async () => {
+test('a check still running for another Bot or an account that has left doesn’t hold up the next', async () => {
   const { desktop, flow, until } = openFlow(pending);
   desktop.installOrvoBotSlackApp.mockReturnValue(new Promise(() => {}));
   for (const [index, agentId] of ['first', 'second', 'second'].entries()) {
@@ -278,7 +278,7 @@ test('a check that goes on for another Bot, or for an account that has left, hol
   }
 });
 
-test('who stays on an app’s page through a change of accounts sees how it stands for the new one', async () => {
+test('an app’s page that stays open through a change of account shows the new account’s state', async () => {
   const { world, flow, until } = openFlow(nothing);
   flow.view({ agentId: 'bot' });
   await until('not_connected');
@@ -289,7 +289,7 @@ test('who stays on an app’s page through a change of accounts sees how it stan
   await until('connected');
 });
 
-test('what has become of a forgotten app stays on the screen until the rest can be read, once online', async () => {
+test('the notice about a forgotten app outlasts reads that fail while offline', async () => {
   const { world, desktop, flow, until } = openFlow({ ...connected, appUnreachable: true });
   flow.view({ agentId: 'bot' });
   await until('connection_lost');
@@ -307,7 +307,7 @@ test('what has become of a forgotten app stays on the screen until the rest can 
   expect(flow.notices.get()).toEqual({ kind: 'forgotten', workspaceName: 'Acme' });
 });
 
-test('an app is added once, however often that’s asked, and counts as added also where that can’t be read back', async () => {
+test('an app is added once, however often asked, and counts as added even if that can’t be read back', async () => {
   const { desktop, flow, step, until } = openFlow({ ...nothing, workspaces: [workspace('A')] });
   flow.view({ agentId: 'bot' });
   await until('ready');

@@ -3,7 +3,7 @@ import { realClock } from '../../../foundation/clock.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 
-test('a voice ends with its own conversation’s view, and not with the one beside it', async () => {
+test('reading aloud stops when its own conversation closes, not when the one beside it does', async () => {
   const host = createTestHost();
   host.handlers['synthesizeSpeech'] = () => new Promise(() => {});
   const { client } = await openTestClient(host, realClock);

@@ -42,12 +42,12 @@ test('a move out of a team is told once, however often the host repeats it', asy
   expect(client.team.previousTeamId.get()).toBe(7);
 });
 
-test('when the acknowledgement fails, it is told once more and no further', async () => {
+test('a move out of a team is told once more if its acknowledgement fails, and then no more', async () => {
   const { acceptAll } = await movedFromTeam(false);
   expect(await acceptAll()).toHaveLength(2);
 });
 
-test('the next account neither sees nor acknowledges it', async () => {
+test('the next account neither sees nor acknowledges a move out of a team', async () => {
   const { host, client, acknowledge, acceptAll } = await movedFromTeam(true);
   host.signIn('bob');
   await vi.waitUntil(() => client.accountSlot.get() === 'bob');
@@ -55,7 +55,7 @@ test('the next account neither sees nor acknowledges it', async () => {
   expect(acknowledge).not.toHaveBeenCalled();
 });
 
-test('an entry is claimed once, also after a restart, and for each account apart', async () => {
+test('an entry is claimed once, also after a restart, and separately for each account', async () => {
   const host = createTestHost();
   const entry = { agentId: 'bot', entryId: 'e1' };
   const first = await openTestClient(host, createManualClock());
@@ -72,7 +72,7 @@ test('an entry is claimed once, also after a restart, and for each account apart
   expect(client.entryClaims.claim(entry)).toBe(true);
 });
 
-test('somebody without a team keeps the ways to share that only they have while the teams are read again', async () => {
+test('sharing options for users without a team stay while the teams are read again', async () => {
   const host = createTestHost();
   host.handlers.listMivrenTeamMemberships = () => [];
   const { client } = await openTestClient(host, createManualClock());

@@ -111,7 +111,7 @@ test('the account that comes back from the browser is reviewed, and then gets th
   expect(step()).toMatchObject({ kind: 'installed' });
 });
 
-test('an account that was connected before passes for the user’s answer only once it is authorised anew', async () => {
+test('an account connected before counts as the user’s answer only once it is authorised again', async () => {
   const account = { tenantId: 'A', username: 'ada@a', hasAdminConsent: false };
   const { clock, world, flow, step } = await openFlow({ ...ready, connectedAccount: account });
   await flow.connectAccount({ isAdmin: false });
@@ -146,7 +146,7 @@ test('among several organizations, the chosen one gets the app at once', async (
   expect(step()).toMatchObject({ kind: 'pending_admin_approval' });
 });
 
-test('a refusal counts for nothing once Teams has the Bot', async () => {
+test('an install counts as done if Teams has the Bot, even if the answer is a refusal', async () => {
   const { world, desktop, flow, step } = await openFlow(ready);
   desktop.installOrvoBotTeamsApp.mockImplementation(async () => {
     world.state = installed;
@@ -156,7 +156,7 @@ test('a refusal counts for nothing once Teams has the Bot', async () => {
   expect(step()).toMatchObject({ kind: 'installed' });
 });
 
-test('an admin who has just said no isn’t asked again by a look at how it stands', async () => {
+test('checking an approval doesn’t ask again when the admin has just refused', async () => {
   const { world, desktop, flow, step } = await openFlow({ ...ready, status: 'pending_admin_approval' });
   world.state = { ...ready, status: 'app_created', rejectionNote: 'Not now' };
   await flow.checkApproval();
@@ -217,7 +217,7 @@ test('a reading that comes late doesn’t hide a newer one', async () => {
   expect(step()).toMatchObject({ kind: 'installed' });
 });
 
-test('a reading that was begun before the user did something doesn’t take them back', async () => {
+test('a read begun before the user’s last step doesn’t take them back', async () => {
   const { desktop, flow, step } = await openFlow(notConnected);
   for (const end of ['resolve', 'reject'] as const) {
     const late = Promise.withResolvers<TeamsInstallState>();
@@ -232,7 +232,7 @@ test('a reading that was begun before the user did something doesn’t take them
   }
 });
 
-test('what was done isn’t called a failure because it can’t be read back', async () => {
+test('an install or uninstall that worked doesn’t count as failed because it can’t be read back', async () => {
   const { world, desktop, flow, step } = await openFlow(installed);
   const failOnce = () => desktop.getOrvoBotTeamsInstallState.mockRejectedValueOnce(new Error('away'));
   desktop.uninstallOrvoBotTeamsApp.mockResolvedValue({ kind: 'removed' });
@@ -266,7 +266,7 @@ test('an answer for one Bot never shows at another', async () => {
   expect(flow.session.get()).toBeNull();
 });
 
-test('who disconnects is asked for the account the next time, and told what stays', async () => {
+test('after disconnecting, the user is told what stays installed, and asked for the account next time', async () => {
   const { world, desktop, flow, step } = await openFlow(installed);
   desktop.disconnectOrvoBotTeamsAccount.mockResolvedValue({ stillInstalledAgentIds: ['bot'] });
   world.state = { ...ready, ownerTenants: [tenantOf('B')] };

@@ -28,7 +28,7 @@ test('a call reports each new reason to fail, and one end of the whole outage', 
   ]);
 });
 
-test('what failed for one account is no outage of the next one, nor is an answer that there is no such thing', () => {
+test('a “not found” answer is no outage, and an outage isn’t carried over to the next account', () => {
   const reportClientFailure = vi.fn();
   const calls = createClientCallFailureTracker({
     reports: { reportClientFailure },
@@ -129,7 +129,7 @@ test.each([
   expect(outageLoadStateOf(facts)).toBe(expected);
 });
 
-test('an outage of the list is told once, with what the user tried and how often it was in vain', () => {
+test('an outage of the roster is reported once, with the user’s retries and how often they failed', () => {
   let state = noOutage;
   const told: unknown[] = [];
   const look = (facts: Partial<RosterFacts>) => {
@@ -157,7 +157,7 @@ test('an outage of the list is told once, with what the user tried and how often
   expect(told).toEqual(['entered', 'retry', byHand, 1, byHand, 2, byHand, 1, 'recovered']);
 });
 
-test('a blocked way to the box is told once, and its end with how long it took', async () => {
+test('a blocked way to the box is reported once, and its end with how long it lasted', async () => {
   const clock = createManualClock();
   const report = vi.fn();
   const access = createBoxAccessReports({ report, clock });
@@ -182,7 +182,7 @@ test('a blocked way to the box is told once, and its end with how long it took',
   ]);
 });
 
-test('a start tells where it lands once, what holds it up, and how the account answered', async () => {
+test('a start reports once where it lands, what holds it up, and how the account answered', async () => {
   const clock = createManualClock();
   const told: unknown[] = [];
   const note = createSignInGateReports({ report: (what) => told.push(what), clock });

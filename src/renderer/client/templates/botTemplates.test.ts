@@ -45,7 +45,7 @@ test.each<[Partial<BotTemplate>, string]>([
   expect(resolveTemplateVisibility({ current: template(), incoming })).toBe(expected);
 });
 
-test('merged copies keep the newer content, and are a held object when nothing changes', () => {
+test('merged copies keep the newer content, and stay the same object when nothing changes', () => {
   const current = template({ memory: [] });
   expect(mergeBotTemplateCopies(current, template())).toBe(current);
   const older = template({ version: 1, name: 'Old', activeVersion: 1 });
@@ -94,7 +94,7 @@ async function openStore(stored = new Map<string, string>()) {
   };
 }
 
-test('a Bot’s published template yields to no draft, stale copy or failure, only to its absence', async () => {
+test('a Bot’s published template stays despite drafts, stale copies and failures, until it is gone', async () => {
   const { store, source, ofPip } = await openStore();
   await Promise.all([store.loadTemplateForSourceAgent('pip'), store.loadTemplateForSourceAgent('pip')]);
   expect(source.getBotTemplateForSourceAgent).toHaveBeenCalledOnce();
@@ -110,7 +110,7 @@ test('a Bot’s published template yields to no draft, stale copy or failure, on
   expect(ofPip()).toBeUndefined();
 });
 
-test('publishing reaches every version that is held, and a late answer undoes nothing', async () => {
+test('publishing updates every loaded version, and a late answer undoes nothing', async () => {
   const { store, source, share, ofPip } = await openStore();
   await Promise.all([store.verifyTemplatePresence(shareId, 2), store.prefetchVersion(shareId, 3)]);
   source.publishBotTemplate.mockResolvedValue(template({ version: 3, activeVersion: 3, updatedAtMs: 40 }));
@@ -125,7 +125,7 @@ test('publishing reaches every version that is held, and a late answer undoes no
   expect(ofPip()).toMatchObject(facts);
 });
 
-test('a version that waits tells who can open it once it is published, also after a change of the whole', async () => {
+test('a draft version shows who will be able to open it, even after the template’s access changes', async () => {
   const { store, source, share } = await openStore();
   source.getBotTemplateVersion.mockResolvedValue(template({ version: 3, draftVisibility: 'team' }));
   await Promise.all([store.prefetchVersion(shareId, 3), store.loadTemplateForSourceAgent('pip')]);
@@ -144,7 +144,7 @@ test('a version that waits tells who can open it once it is published, also afte
   expect(visibilityOnceActive(draft())).toBe('public');
 });
 
-test('who can open a template is told as it is when the answer to a change got lost', async () => {
+test('a template shows who can open it even if the answer to a change was lost', async () => {
   const { store, source, ofPip } = await openStore();
   await store.loadTemplateForSourceAgent('pip');
   source.setBotTemplateVisibility.mockRejectedValue(transportFailure('write', 'offline'));
@@ -174,7 +174,7 @@ test('of two quick choices of who can open a template, the second holds', async 
   expect([stored, ofPip()?.visibility]).toEqual(['team', 'team']);
 });
 
-test('a deletion outlives a late read, the Bot and a restart, until the template turns out to be there', async () => {
+test('a deleted template stays deleted despite late reads, restarts and a removed Bot, unless found again', async () => {
   const first = await openStore();
   await first.store.loadTemplateForSourceAgent('pip');
   first.source.deleteBotTemplate.mockRejectedValueOnce(transportFailure('delete', 'offline'));

@@ -3,7 +3,7 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 
-test('a failure that was cleared is told no more, and the next try still makes the same Bot', async () => {
+test('a cleared failure no longer shows, and the next try still makes the same Bot', async () => {
   const { client } = await openTestClient(createTestHost(), createManualClock());
   const store = client.botTemplateImports;
   const first = store.beginCreate('share')!;

@@ -48,7 +48,7 @@ test.each<[string, object[], main: string, thread: string]>([
   ['no event that tells of it', [{ ...event, taskId: 't' }], 'e1', ''],
 ])('a thread has %s, and the main chat the rest', async (_, entries, main, ofThread) => {
   const idsOf = (all: readonly TranscriptEntry[]) => all.map(({ id }) => id).join(' ');
-  // With later ones, they lie before the window, or across its border.
+  // With later entries, they lie before the loaded window, or across its border.
   for (const later of [0, 58, 59]) {
     const { chats, source, answerAll, store } = await open(entries, later);
     while (chats.main.get().hasOlder)
@@ -59,7 +59,7 @@ test.each<[string, object[], main: string, thread: string]>([
   }
 });
 
-test('both chats cost one read, and each hears only of its own', async () => {
+test('both chats share one read, and each hears only of its own entries', async () => {
   const { source, reads, chats, change, shown, store } = await open([{}, { taskId: 't' }]);
   const { main } = chats;
   const before = main.get();
@@ -72,7 +72,7 @@ test('both chats cost one read, and each hears only of its own', async () => {
   expect([...shown(), reads.length]).toEqual(['m1 m4', 'm2 edited', 0]);
 });
 
-test('what is written in a thread shows there at once, and once its echo has come', async () => {
+test('a message written in a thread shows there at once, and only once after its echo', async () => {
   const { source, store, shown, change } = await open([{}]);
   const entries = [{ id: 'optimistic', kind: 'message', content: 'mine' } as const];
   store.insertOptimistic('b', { nonce: 'n', entries, state: { kind: 'waiting' } as never }, thread);

@@ -35,7 +35,7 @@ async function open() {
   };
 }
 
-test('a send gives way to its echo, under whichever nonce it arrived, and failed ones keep their time', async () => {
+test('a sent message is replaced by its echo under any of its nonces, and failed ones keep their time', async () => {
   const { store, echo, echoed, shown } = await open();
   store.insertOptimistic('b', { nonce: 'n~2', state: newSend(1), entries: [said('own')] });
   for (const [nonce, atMs] of [
@@ -72,7 +72,7 @@ test.each([
   expect(shown()).toBe(`m1 m2 ${want}`);
 });
 
-test('a send whose echo lies too far back goes with the next read, and not with one that began before', async () => {
+test('a send whose echo is out of reach is removed by the next read, not by one that began before', async () => {
   const { store, source, reads, clock, echoed, shown, answerAll } = await open();
   store.insertOptimistic('b', { nonce: 'n', state: newSend(1), entries: [said('own')] });
   store.refresh('b');
@@ -95,7 +95,7 @@ test('a later attempt still tells that the send had to wait, and met a Bot at wo
   ]);
 });
 
-test('only the latest attempt says since when, and an accepted send says only what is unusual', () => {
+test('only the latest attempt shows since when it is sending, and an accepted send only what is unusual', () => {
   const send = (nonce: string, facts: Omit<OptimisticSend, 'nonce' | 'entries'>) => ({
     ...facts,
     nonce,

@@ -34,7 +34,7 @@ test.each([
   expect(snapshot().entries).toEqual(source.entries());
 });
 
-test('what was kept of threads as if they were conversations goes', async () => {
+test('records of threads that were stored as conversations are deleted', async () => {
   const { disk, source, clock } = await startAgain();
   const [key = '', kept = ''] = [...disk].find(([name]) => name.endsWith('b')) ?? [];
   const ofThread = key + encodeURIComponent('/task:t');
@@ -44,7 +44,7 @@ test('what was kept of threads as if they were conversations goes', async () => 
   expect([disk.has(key), disk.has(ofThread)]).toEqual([true, false]);
 });
 
-test('offline it stays', async () => {
+test('the last run’s tail stays while offline', async () => {
   const { snapshot, reads, opening } = await startAgain();
   reads[0]?.fail(transportFailure('openAgentTail', 'offline'));
   expect(await opening).toBe('failed');

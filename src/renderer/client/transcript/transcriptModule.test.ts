@@ -3,7 +3,7 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 
-test('a group that speaks before another draws no other chat anew', async () => {
+test('a group that moves up in the list doesn’t redraw other chats', async () => {
   const host = createTestHost();
   const { agentId, answers, say } = host.coordinatorOf('ada');
   say({ id: 'e', kind: 'message', role: 'user', content: 'Hello' });

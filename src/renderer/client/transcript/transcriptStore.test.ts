@@ -36,7 +36,7 @@ test('an answer grows in its place and loses the fields that it no longer has; a
   expect(before.entries.at(-1)).not.toHaveProperty('isStreaming');
 });
 
-test('what is malformed is refused alone, and costs no read', async () => {
+test('only the malformed entry or event is refused, without a new read', async () => {
   const { store, source, reads, shown } = await open();
   const broken = { id: 'x', kind: 'message', content: 7 };
   store.ingestEvent(source.event({ type: 'appended', entry: broken }));
@@ -69,7 +69,7 @@ test('pages, a long run of events and a gap leave every entry in its place, with
   expect(snapshot().entries.at(-3)).toBe(newest);
 });
 
-test('older pages are read again after lost events, beside what changes meanwhile', async () => {
+test('older pages are read again after lost events, without losing what changes meanwhile', async () => {
   const { store, source, snapshot, reads, clock, loadOlder, answerAll } = await open(250);
   while (snapshot().hasOlder) await loadOlder();
   const untouched = snapshot().entries[5];
@@ -97,7 +97,7 @@ test('older pages are read again after lost events, beside what changes meanwhil
   expect(inStep).toHaveBeenCalledTimes(1);
 });
 
-test('older pages aren’t read again by a source that can’t, and not mixed with those of another run', async () => {
+test('older pages aren’t reread from a source that can’t, or mixed with pages of another run', async () => {
   const { store, source, reads, clock, loadOlder } = await open(130);
   await loadOlder();
   const confirm = async () => {
@@ -157,7 +157,7 @@ test.each([
 });
 
 test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
-  'lost, repeated and late events and reads end in agreement (seed %i)',
+  'the transcript agrees with its source after lost, repeated and late events and reads (seed %i)',
   async (seed) => {
     const { store, source, snapshot, reads, clock, loadOlder, answerAll } = await open(seed % 2 ? 5 : 150);
     while (snapshot().hasOlder) await loadOlder();
@@ -254,7 +254,7 @@ test('the feed hears each thing once and in order, also of a parked conversation
   expect(heard).toEqual(['baseline b', '-e2', 'cleared e3,e4', '-e3,e4']);
 });
 
-test('the roster has the open conversation read only for an entry that it lacks', async () => {
+test('roster news causes a read of the open conversation only if its newest entry is missing', async () => {
   const { store, reads } = await open();
   for (const newest of ['e0', 'e2']) store.noteRosterActivity([rowOf('b', newest)]);
   expect(reads).toHaveLength(0);
@@ -276,7 +276,7 @@ test('a reread entry is patched in place, and a read that began before it does n
   expect(shown()).toBe('patched m2');
 });
 
-test('only the chats opened last stay loaded, each cut to its end', async () => {
+test('only the chats opened last stay loaded, each trimmed to its newest entries', async () => {
   const { store, snapshot, loadOlder } = await open(200);
   await loadOlder();
   const openAnother = (id: string) =>

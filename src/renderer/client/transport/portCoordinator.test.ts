@@ -21,7 +21,7 @@ function open({ accountSlot = 'ada' as string | null } = {}) {
   return { ...coordinator, clock, request, states, ada, arrive: () => takePort(ada.attach(), 'ada') };
 }
 
-test('calls before the port wait, up to a bound, and reach it when they are made again', async () => {
+test('calls made before the port arrives wait, up to a bound, and can be made again once it is there', async () => {
   const { source, ada, arrive } = open();
   const calls = Array.from({ length: 256 }, () => source.countAgents());
   await expect(source.countAgents()).rejects.toThrow('pre-port call queue is at its bound');
@@ -33,7 +33,7 @@ test('calls before the port wait, up to a bound, and reach it when they are made
   expect(ada.calls).toEqual(['listAgents']);
 });
 
-test('listeners go along from port to port, and hear how each came', async () => {
+test('listeners move along from port to port, and are told whether one was replaced', async () => {
   const { source, states, ada, arrive } = open();
   const heard = vi.fn();
   source.subscribe(heard);
@@ -71,7 +71,7 @@ test.each([
   expect(request).toHaveBeenCalledTimes(times);
 });
 
-test('while the account changes, a port waits; after a failed change none is used', async () => {
+test('a port that arrives while the account changes waits, and after a failed change none is used', async () => {
   const { source, states, arrive, ...coordinator } = open();
   arrive();
   coordinator.beginIdentityChange();
@@ -89,7 +89,7 @@ test('while the account changes, a port waits; after a failed change none is use
   await expect(source.listAgents()).rejects.toMatchObject(settled);
 });
 
-test("nobody's port is used but the account's own", async () => {
+test('a port for another account is never used', async () => {
   const { states, arrive, source } = open({ accountSlot: 'bo' });
   arrive();
   expect(states).toEqual(['down']);

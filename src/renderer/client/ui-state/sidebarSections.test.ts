@@ -85,7 +85,7 @@ test('a failed read is repeated, but not while the box sleeps', async () => {
   expect(names()).toEqual(['Work', 'Bots']);
 });
 
-test('a save that answers after the account changed shows nowhere', async () => {
+test('the answer to a save that comes after a change of account is ignored', async () => {
   const { store, save, names, settle } = await open();
   const answer = Promise.withResolvers<unknown>();
   save.mockReturnValueOnce(answer.promise);

@@ -85,7 +85,7 @@ test('the old keys move into the slices and are removed', async () => {
   expect(legacy.size).toBe(0);
 });
 
-test('the layout is the computer’s, the rest is the account’s and comes back with it', async () => {
+test('the layout belongs to the computer; everything else belongs to the account and returns with it', async () => {
   const { ui, kept } = await open();
   ui.setSidebarLayout({ expandedWidth: 300.6, isCollapsed: false });
   ui.setSectionCollapsed('work', true);
@@ -99,7 +99,7 @@ test('the layout is the computer’s, the rest is the account’s and comes back
   expect(kept(LAYOUT).value.sidebar.expandedWidth).toBe(301);
 });
 
-test('what is chosen in a chat’s own window counts everywhere, but its arrangement is its own', async () => {
+test('choices made in a pop-out apply to all windows, but its layout is its own', async () => {
   const host = createTestHost();
   const { ui } = await open({}, {}, { host });
   const { ui: popout } = await open({}, {}, { host, isPopout: true });
@@ -117,7 +117,7 @@ test('what is chosen in a chat’s own window counts everywhere, but its arrange
   expect([popout.infoPaneLayout.get().width, popout.infoPaneTabs.get().get('a')]).toEqual([600, 'media']);
 });
 
-test('an info pane over the chat is closed at first, and leaves what is remembered', async () => {
+test('an info pane that covers the chat starts closed, and doesn’t change the remembered state', async () => {
   const { ui } = await open();
   const isOpen = () => ui.infoPaneLayout.get().isOpen;
   ui.setInfoPaneOpen(true);
@@ -137,7 +137,7 @@ test('an info pane over the chat is closed at first, and leaves what is remember
   expect(isOpen()).toBe(false);
 });
 
-test('pins that this computer had by itself join the box’s, once', async () => {
+test('pins that only this computer had are added to the box’s once', async () => {
   const { ui, remote, load } = await open({ [ACCOUNT]: envelope(1, { pinnedAgentIds: ['here'] }) });
   remote.box = ['there'];
   await load();
@@ -147,7 +147,7 @@ test('pins that this computer had by itself join the box’s, once', async () =>
   expect(ui.pinnedAgents.get()).toEqual(['there']);
 });
 
-test('a pin that was taken off without the box stays off after a restart, and the box is told', async () => {
+test('a pin removed while the box was away stays removed after a restart, and the box is told', async () => {
   const host = createTestHost();
   const before = await open({}, {}, { host });
   before.remote.box = ['a', 'b'];
@@ -164,7 +164,7 @@ test('a pin that was taken off without the box stays off after a restart, and th
 });
 
 test.each(['before the first list is read', 'while the box is out of reach', 'before news of theirs'])(
-  'a pin that is set %s takes away none that another device has set since',
+  'a pin set %s removes none that another device has set since',
   async (when) => {
     const kept = { pinnedAgentIds: ['old'], hasJoinedCachedPins: true };
     const { ui, box, remote, load, settle } = await open({ [ACCOUNT]: envelope(1, kept) });
@@ -192,7 +192,7 @@ test('a pin that is sent late to a box without a list takes the backend’s pins
   expect([remote.box, ui.pinnedAgents.get()]).toEqual([1, 2].map(() => ['old', 'mine']));
 });
 
-test('neither an overtaken answer nor a read from before undoes a pin', async () => {
+test('a pin isn’t undone by an overtaken answer or an older read', async () => {
   const { ui, box, settle } = await open();
   const [read, first, second] = [1, 2, 3].map(() => Promise.withResolvers<Pins>());
   box.get.mockReturnValueOnce(read!.promise);
@@ -297,7 +297,7 @@ test('without the box the backend’s pins show, and an answer for the last acco
   expect(ui.pinnedAgents.get()).toEqual([]);
 });
 
-test('what a sleeping box couldn’t tell is asked for again once it wakes, and not before', async () => {
+test('pins that a sleeping box couldn’t give are asked for again once it wakes, and not before', async () => {
   const host = createTestHost();
   const ask = vi.fn(() => {
     throw new Error('asleep');

@@ -18,7 +18,7 @@ test.each([
   [{ onDemand: undefined }, false],
   [{ onDemand: { usedCents: 1 } }, false],
   [{ isTeamSeat: 'yes' }, false],
-])('a weekly reading with %j counts: %s', (change, isGood) => {
+])('a weekly usage reading with %j is accepted: %s', (change, isGood) => {
   const value = { ...reading, ...change };
   expect(parseUsageReading(value)).toEqual(isGood ? value : null);
   const kept = {
@@ -55,7 +55,7 @@ async function openUsage() {
   };
 }
 
-test('a saved reset is used once, however often it is asked for, and the next one only in the new period', async () => {
+test('asking twice at once uses one saved reset; the next request is for the new period', async () => {
   const { host, client, beginPeriod } = await openUsage();
   const answer = Promise.withResolvers<BankedResetAnswer>();
   const redeem = vi.fn<(args: unknown) => Promise<BankedResetAnswer>>(() => answer.promise);
@@ -83,7 +83,7 @@ test('a reset whose answer was lost counts as used, so that nobody spends anothe
   expect(client.bankedResets.state.get().outcome).toEqual({ kind: 'used' });
 });
 
-test('a reset is told of until the new period is used', async () => {
+test('a used reset is announced until some of the new period has been used', async () => {
   const { host, client, beginPeriod } = await openUsage();
   host.handlers.redeemMivrenBankedReset = () => ({ ok: true });
   beginPeriod(200);
@@ -97,7 +97,7 @@ test('a reset is told of until the new period is used', async () => {
   expect(await outcomeAt(3)).toBeNull();
 });
 
-test('why a reset wasn’t used is of no interest in the next period', async () => {
+test('the reason for a failed reset is dropped in the next period', async () => {
   const { host, client, beginPeriod } = await openUsage();
   host.handlers.redeemMivrenBankedReset = () => ({ ok: false, refusal: { kind: 'failed' } });
   await client.bankedResets.redeem();
@@ -108,7 +108,7 @@ test('why a reset wasn’t used is of no interest in the next period', async () 
   expect(client.bankedResets.state.get().outcome).toBeNull();
 });
 
-test('a chart on the screen follows the user to another team', async () => {
+test('a usage chart on the screen is read again when the user switches teams', async () => {
   const { host, client } = await openUsage();
   const read = vi.fn(() => ({ days: [] }));
   host.handlers.getMivrenUsageBreakdown = read;
@@ -122,7 +122,7 @@ test('a chart on the screen follows the user to another team', async () => {
   stop();
 });
 
-test('once the week is over, its usage is read anew, also if the computer slept through its end', async () => {
+test('weekly usage is read again after the week ends, even if the computer was asleep then', async () => {
   const { host, client, clock } = await openUsage();
   const read = vi.fn(() => ({ ...reading, nextResetMs: clock.now() + 36_000_000 }));
   host.handlers.getMivrenWeeklyUsage = read;
@@ -151,7 +151,7 @@ test('the limit that was stored is shown, not the one that was asked for', async
   expect(client.usageSummary.snapshots.get()).toMatchObject({ value: { spendLimit: { kind: 'unlimited' } } });
 });
 
-test('the week’s usage outlives a start for five minutes, and never shows for another team', async () => {
+test('weekly usage is kept across restarts for five minutes, and never shown for another team', async () => {
   const { host, client } = await openUsage();
   await client.weeklyUsage.refresh();
   await vi.waitUntil(() => [...host.stored.keys()].some((key) => key.includes('weekly-usage')));

@@ -25,7 +25,7 @@ const item = (id: string, contact?: VaultContact): VaultCredential => ({
   contact,
 });
 
-test('a change of account takes the saved addresses away, and ends a photo’s read in the host', async () => {
+test('switching accounts clears the saved addresses and cancels reading a card photo', async () => {
   const host = createTestHost();
   const read = vi.fn<(args: Record<string, unknown>) => unknown>(() => new Promise(() => {}));
   const cancel = vi.fn();
@@ -49,7 +49,7 @@ test('a change of account takes the saved addresses away, and ends a photo’s r
   await vi.waitFor(() => expect(orvoBotVault.savedAddresses.get()).toEqual([]));
 });
 
-test('an address that is corrected in one window is the new one in the others', async () => {
+test('an address corrected in one window is updated in the others', async () => {
   let stored = item('home', home);
   const openWindow = async () => {
     const host = createTestHost();
@@ -67,7 +67,7 @@ test('an address that is corrected in one window is the new one in the others', 
   await expect.poll(() => chat.savedAddresses.get()[0]?.contact.line1).toBe('10 Main St');
 });
 
-test('a changed contact keeps what another computer has changed since its form opened, and its address in one piece', async () => {
+test('saving a contact keeps another computer’s changes, but never mixes two addresses', async () => {
   const host = createTestHost();
   const moved = { ...home, line1: '9 Quay St', city: 'Queens', email: 'ada@new.test', phone: '111' };
   const stored = { ...item('home', moved), notes: 'Ring twice' };
@@ -94,11 +94,11 @@ test('a changed contact keeps what another computer has changed since its form o
     ...kept,
     contact: { ...home, line2: 'Apt 3', email: 'ada@new.test', phone: '111', more },
   });
-  // What an earlier try may have saved unseen was taken back.
+  // An earlier try may have saved this phone number, which the user has since deleted.
   expect(await save({}, { phone: '111' })).toEqual({ ...kept, contact: { ...moved, more, phone: '' } });
 });
 
-test('a changed login or card keeps what another computer has changed since its form opened', async () => {
+test('saving a login or card keeps what another computer has changed since its form opened', async () => {
   const host = createTestHost();
   const card = {
     ...{ brand: 'visa', last4: '4242', expMonth: 4, expYear: 2029, holderName: 'Ada', nickname: '' },
@@ -122,13 +122,13 @@ test('a changed login or card keeps what another computer has changed since its 
   await orvoBotVault.putLogin({ ...openedLogin, password: 'secret' }, [openedLogin]);
   expect(putLogin).toHaveBeenLastCalledWith({ ...openedLogin, password: 'secret' });
   const openedCard = savedCardOf({ ...item('card'), card })!;
-  // The address of its contact has moved.
+  // The contact behind the billing address has moved.
   const edited = { ...openedCard, notes: 'Food', billingAddress: { ...address, line1: '9 Quay St' } };
   await orvoBotVault.updateCard(edited, [openedCard]);
   expect(putCard).toHaveBeenCalledWith({ ...edited, expiry: '04/31' });
 });
 
-test('a passkey’s page ends with its dialog, and its late answer changes nothing', async () => {
+test('cancelling a new passkey closes its page, and a late answer from there is ignored', async () => {
   const host = createTestHost();
   const ceremony = Promise.withResolvers<void>();
   const cancel = vi.fn();
@@ -161,7 +161,7 @@ test('a passkey’s page ends with its dialog, and its late answer changes nothi
   expect(step()).toEqual({ kind: 'intro' });
 });
 
-test('a passkey that was added elsewhere since the last look is listed', async () => {
+test('a passkey added elsewhere shows up when the list is loaded again', async () => {
   const host = createTestHost();
   const listed = ['first', 'second'].map((credentialId) => ({ credentialId }));
   host.handlers.listPasskeys = vi.fn(() => listed).mockReturnValueOnce(listed.slice(1));
@@ -194,7 +194,7 @@ test.each([
   ['is lost', new Error('no answer'), 2, true],
   ['is no', new EdgeCallFailure({ code: ORVO_BOT_VAULT_REFUSED, detail: '' }), 1, false],
 ])(
-  'when the answer to a new password %s, the form hears what became of it',
+  'when the answer to a new password %s, the form learns whether it was saved',
   async (_, first, calls, isSaved) => {
     const host = createTestHost();
     const put = vi
@@ -218,7 +218,7 @@ test.each([
   },
 );
 
-test('a form hears that it couldn’t save while the vault still hangs', async () => {
+test('a form is told that saving failed even while the vault’s list doesn’t load', async () => {
   const host = createTestHost();
   Object.assign(host.handlers, {
     listOrvoBotVaultCredentials: () => new Promise(() => {}),
@@ -231,7 +231,7 @@ test('a form hears that it couldn’t save while the vault still hangs', async (
   await expect(orvoBotVault.putLogin(login)).rejects.toThrow();
 });
 
-test('a new login that didn’t land isn’t taken for one that another computer has added', async () => {
+test('a new login that wasn’t saved isn’t confused with one added by another computer', async () => {
   const host = createTestHost();
   const list = [item('a')];
   const putOrvoBotVaultCredential = vi.fn(() => {
@@ -250,7 +250,7 @@ test('a new login that didn’t land isn’t taken for one that another computer
   expect(await orvoBotVault.putLogin(login)).toMatchObject({ id: 'c' });
 });
 
-test('a login whose answer is lost while the vault can’t be read isn’t added again by another press', async () => {
+test('a login isn’t added twice when its answer is lost and the vault can’t be read', async () => {
   const host = createTestHost();
   const list = [item('a')];
   let isAway = false;
@@ -279,7 +279,7 @@ test('a login whose answer is lost while the vault can’t be read isn’t added
   expect(list).toHaveLength(2);
 });
 
-test('a new card is there to pay with, though the vault can’t be read again', async () => {
+test('a new card is listed even if the vault can’t be read again after saving', async () => {
   const host = createTestHost();
   const card = { ...item('new'), card: { brand: 'visa', last4: '4242', expMonth: 4, expYear: 2031 } };
   const list = vi.fn(() => [item('a')]);
@@ -297,7 +297,7 @@ test('a new card is there to pay with, though the vault can’t be read again', 
   expect(shownValue(orvoBotVault.snapshots.get())).toEqual([item('a'), card]);
 });
 
-test('a wallet that can’t pay is read again when the user comes back, and one that can isn’t', async () => {
+test('an empty wallet is read again when the window gets the focus; one with a card isn’t', async () => {
   const card = { id: 'card', name: 'Card', isDefault: true, kind: 'card' } as const;
   const listVirtualCardPaymentMethods = vi
     .fn()
@@ -317,7 +317,7 @@ test('a wallet that can’t pay is read again when the user comes back, and one 
   expect(listVirtualCardPaymentMethods).toHaveBeenCalledTimes(2);
 });
 
-test('what Bots pay with is shown as it is, also when the answer to a change is lost', async () => {
+test('the default payment method is shown as stored, even if the answer to a change is lost', async () => {
   const host = createTestHost();
   let method: object = { kind: 'stripe_link' };
   let isLost = false;

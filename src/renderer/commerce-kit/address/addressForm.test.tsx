@@ -16,7 +16,7 @@ test.each([
   [{ regionCode: 'PR', postalCode: '009' }, undefined],
   [{ regionCode: '', postalCode: '10119' }, undefined],
   [{ regionCode: 'FR', postalCode: '' }, undefined],
-  // Nobody in Hong Kong has one.
+  // Hong Kong has no postal codes.
   [
     { regionCode: 'HK', postalCode: '' },
     { regionCode: 'HK', postalCode: '' },
@@ -25,7 +25,7 @@ test.each([
   expect(normalizeBillingAddress(typed)).toEqual(sent);
 });
 
-test('a state goes with its country, and a city is asked for where there is one', async () => {
+test('each country keeps its own state, and a city is required only where addresses have one', async () => {
   let form!: AddressForm;
   await mount(
     createElement(function Form() {
@@ -38,7 +38,7 @@ test('a state goes with its country, and a city is asked for where there is one'
   await set({ state: 'WA' });
   await set({ country: 'CA' });
   expect(form).toMatchObject({ fields: { state: '' }, stateMissing: true });
-  // On the way to a country by its letters lie others.
+  // Typing the first letters of a country passes through others.
   await set({ country: 'US' });
   expect(form.fields.state).toBe('WA');
   await set({ country: 'CA' });
@@ -53,7 +53,7 @@ test('a state goes with its country, and a city is asked for where there is one'
   expect(form).toMatchObject({ cityMissing: true, postalMissing: true, postalMalformed: false });
 });
 
-test('a street that is corrected takes no flat of the old one along', async () => {
+test('a corrected street doesn’t keep the old one’s flat', async () => {
   let form!: AddressForm;
   const seed = { regionCode: 'US', postalCode: '94110', addressLines: ['120 Alder St', 'Apt 5'] };
   await mount(

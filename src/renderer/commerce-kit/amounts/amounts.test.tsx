@@ -10,7 +10,7 @@ import { writeInto } from './testing/writeInto.ts';
 import { useAmountInput } from './useAmountInput.ts';
 import { type TopUpFormValues, topUpFormValuesFrom, validateTopUpFields } from './validate.ts';
 
-/** A field that is typed into as a browser does it: "<" is Backspace, ">" Delete, and "|" moves the caret back. */
+/** Opens a field for typing as in a browser: "<" is Backspace, ">" is Delete, and "|" moves the caret back. */
 async function openField(locale: string) {
   const refused: string[] = [];
   function Field() {
@@ -73,7 +73,7 @@ test.each([
   ['ar-EG', '1250.5', '١٬٢٥٠٫٥', 0],
   ['en', '٢٫٥', '2.5', 0],
   ['en', '१२५०', '1,250', 0],
-])('in %s, “%s” is shown as “%s”', async (locale, keys, shown, refusals) => {
+])('in %s, typing “%s” shows “%s”', async (locale, keys, shown, refusals) => {
   const { input, refused, press } = await openField(locale);
   await press(keys);
   expect([input.value, refused.length]).toEqual([shown, refusals]);
@@ -82,7 +82,7 @@ test.each([
 test.each([
   ['ja', '12.5'],
   ['de', '12,5'],
-])('in %s, what an input method composes stays as it is until it is whole', async (locale, shown) => {
+])('in %s, an amount isn’t reformatted while an input method is composing it', async (locale, shown) => {
   const { input } = await openField(locale);
   for (const data of ['１', '１２', '１２．５'])
     await act(async () => {
@@ -92,7 +92,7 @@ test.each([
     });
   expect(input.value).toBe('１２．５');
   const whole = new CompositionEvent('compositionend', { bubbles: true });
-  // The test's own page leaves it out.
+  // The tests' document doesn't set it.
   Object.defineProperty(whole, 'data', { value: '１２．５' });
   await act(async () => input.dispatchEvent(whole));
   expect(input.value).toBe(shown);
@@ -107,7 +107,7 @@ test.each([
   ['en', '12.345', '12.345'],
   ['ja', '１２．５', '12.5'],
   ['hi-IN-u-nu-deva', '१२.५', '12.5'],
-])('in %s, “%s” from elsewhere means %s', async (locale, pasted, canonical) => {
+])('in %s, a pasted “%s” is read as %s', async (locale, pasted, canonical) => {
   const symbols = localeNumberSymbols(locale);
   expect(canonicalOfForeign(pasted, symbols)).toBe(canonical);
   const { input, refused, paste } = await openField(locale);
@@ -119,7 +119,7 @@ test.each([
   ['1200', '200', '00', '100', 0],
   ['95', '5', '1,50', '91.50', 0],
   ['9.5', '9', '1.5', '9.5', 1],
-])('in “%s”, “%s” is pasted over with “%s”', async (typed, over, pasted, shown, refusals) => {
+])('in “%s”, “%s” is replaced by pasting “%s”', async (typed, over, pasted, shown, refusals) => {
   const { input, refused, press, paste } = await openField('en');
   await press(typed);
   await paste(pasted, over);

@@ -25,7 +25,7 @@ const press = async (selector: string, label: string) => {
   await settle();
 };
 
-test('an address that was typed for a new card isn’t billed with a saved one', async () => {
+test('a saved card isn’t billed to the address typed for a new one', async () => {
   const acquire = vi.fn<CommerceEdge['acquire']>(async () => ({ status: 'SUCCEEDED', purchaseId: 'a' }));
   const client = createCommerceClient({
     market: { product: 'bots', country: 'GB', platform: 'STRIPE' },

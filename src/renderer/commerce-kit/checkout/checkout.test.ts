@@ -52,7 +52,7 @@ async function open({ cartMs = Infinity, ...options }: Partial<CheckoutOptions> 
   };
 }
 
-test('a charge that is answered late, and a button that is pressed twice, make one purchase', async () => {
+test('a late answer and a double press still make only one purchase', async () => {
   const { path, machine, reach, chargeKeys } = await open();
   path.settle.mockRejectedValueOnce(lost).mockResolvedValueOnce({ status: 'PENDING', purchaseId: 'one' });
   path.resume.mockRejectedValueOnce(lost);
@@ -65,7 +65,7 @@ test('a charge that is answered late, and a button that is pressed twice, make o
   expect(path.resume).toHaveBeenCalledTimes(2);
 });
 
-test('what is refused is charged anew, and what may still go through is not', async () => {
+test('a refused charge is retried with a new key, one that may still go through with the same key', async () => {
   const { path, machine, reach, chargeKeys } = await open({ handleAction: async () => 'declined' });
   const action = { kind: 'stripe-setup-action', clientSecret: '' } as const;
   path.settle
@@ -84,7 +84,7 @@ test('what is refused is charged anew, and what may still go through is not', as
   expect(third).toBe(second);
 });
 
-test('a new card is saved under one key while its owner is asked, and then charged', async () => {
+test('a new card is saved with one key, even if its owner has to confirm it, and then charged', async () => {
   const action = { kind: 'stripe-setup-action', clientSecret: '' } as const;
   const attachPaymentMethod = vi
     .fn<CheckoutOptions['attachPaymentMethod']>(
@@ -128,7 +128,7 @@ test('a tax estimate for an earlier cart is dropped', async () => {
   isReady();
 });
 
-test('what a store has taken is delivered, if not with the first cart', async () => {
+test('a purchase paid in the app store is delivered even if its first cart has expired', async () => {
   const buyInApp = vi.fn(async () => 'proof');
   const { path, machine, reach } = await open({ buyInApp });
   path.settle.mockRejectedValueOnce(refused('CART_EXPIRED'));
@@ -144,7 +144,7 @@ test('what a store has taken is delivered, if not with the first cart', async ()
   );
 });
 
-test('a charge that was lost keeps its key for another card, unless the service has looked for it', async () => {
+test('a lost charge keeps its key, even for another card, until the service declines it', async () => {
   const { path, machine, reach, chargeKeys } = await open();
   path.settle.mockRejectedValueOnce(lost).mockRejectedValueOnce(refused('RATE_LIMITED'));
   machine.send({ type: 'confirm', payment });
@@ -193,7 +193,7 @@ test.each<{ name: string; answers: ('pending' | 'stalled' | Error)[]; isBack?: b
   expect(path.settle).toHaveBeenCalledTimes(ends === 'succeeded' ? 1 : 0);
 });
 
-test('a payment goes on after its page was left, but not at another price', async () => {
+test('a payment resumes after its page was left, but not if the price has changed', async () => {
   const action = { kind: 'stripe-setup-action', clientSecret: '' } as const;
   const attachPaymentMethod = vi.fn<CheckoutOptions['attachPaymentMethod']>(async () => ({
     kind: 'action-required',
@@ -222,14 +222,14 @@ test('a payment goes on after its page was left, but not at another price', asyn
   await vi.waitFor(() => expect(last.machine.getSnapshot().error?.code).toBe('RESUME_STATE_LOST'));
 });
 
-test('this app’s own service refuses a checkout at its first step', async () => {
+test('a checkout fails at once where only prepaid credits are supported', async () => {
   const edge = createPrepaidOnlyCommerceEdge();
   const session = { edge, selections: [], platform: 'STRIPE', getSessionToken: async () => 'token' };
   const { machine } = await open({ path: createSessionCheckoutPath(session) });
   expect(machine.getSnapshot()).toMatchObject({ status: 'failed', error: { code: 'PREPAID_ONLY' } });
 });
 
-test('an offer that runs out while its cart is made has to be reviewed again', async () => {
+test('a prepared offer has to be reviewed again once it has expired or needs a new cart', async () => {
   const edge = createPrepaidOnlyCommerceEdge();
   const path = (expiresAt: number) =>
     createSessionCheckoutPath({
@@ -256,6 +256,6 @@ test.each([
   ['TAX_ID_INVALID', 'TAX_ID_INVALID: No such number. ', { reason: 'No such number.' }],
   ['TAX_ID_INVALID', 'TAX_ID_INVALID:', {}],
   ['ADDRESS_INVALID', 'TAX_ID_INVALID: No', undefined],
-])('the reason for a refused tax id in %s “%s”', (code, message, reason) => {
+])('reading why a tax id was refused from %s “%s”', (code, message, reason) => {
   expect(taxIdRefusal({ code, message })).toEqual(reason);
 });

@@ -12,7 +12,7 @@ const PARTNER = 'https://billing.example.test';
 const billingAddress = { regionCode: 'GB', postalCode: 'SA70 7BP', addressLines: ['14 Castle Lane'] };
 const market = { product: 'bots', country: 'GB', platform: 'STRIPE' };
 
-/** Banks and buyers take seconds, which pass a hundred times faster here. */
+/** Banks and buyers take seconds, so time runs a hundred times faster here. */
 const startedAt = Date.now();
 const clock: Clock = {
   ...realClock,
@@ -53,7 +53,7 @@ async function openShop(visitor: string) {
       ...changes,
     });
     onTestFinished(checkout.dispose);
-    // A status may last for a moment only.
+    // Some statuses last only a moment, so all are recorded.
     const passed: string[] = [];
     checkout.subscribe(() => void passed.push(checkout.getSnapshot().status));
     checkout.send({ type: 'bill', billingAddress });
@@ -94,7 +94,7 @@ test.each<[visitor: string, platform: string, press: () => CheckoutInput]>([
   expect(await plans()).toEqual(['pro']);
 });
 
-test('a charge whose page is gone is found again, and paid once', async () => {
+test('a charge interrupted by closing its page is resumed and paid only once', async () => {
   const { buy, keysOfCharges, plans } = await openShop('restart');
   const { checkout, reach } = buy('pro');
   await reach('cartReady');
@@ -110,7 +110,7 @@ test('a charge whose page is gone is found again, and paid once', async () => {
   expect(await plans()).toEqual(['pro']);
 });
 
-test('a cheaper plan waits for the end of the paid month', async () => {
+test('a change to a cheaper plan takes effect at the end of the paid month', async () => {
   const { edge, buy, plans } = await openShop('change');
   const change = async (skuId: string) => {
     const [held] = await edge.getSubscriptions();

@@ -44,7 +44,7 @@ async function openClient() {
   };
 }
 
-test('a cancellation and its reversal show before the service has caught up, and no longer', async () => {
+test('cancelling or reinstating a plan shows at once, and the service’s state once that has caught up', async () => {
   const { client, shown, serviceAnswers } = await openClient();
   await client.cancelSubscription({ subscriptionId: 'sub-1' });
   await serviceAnswers(row());
@@ -58,7 +58,7 @@ test('a cancellation and its reversal show before the service has caught up, and
   expect(shown()).toMatchObject([{ status: 'EXPIRING', expiresAt: 700 }]);
 });
 
-test('a plan that is held can’t be bought again, but for a team', async () => {
+test('a plan that the user already has can be bought again only for a team, and only once', async () => {
   const { client } = await openClient();
   const path: CheckoutPath = {
     mint: async () => ({ cartId: 'cart', expiresAt: 1, total: { currencyCode: 'USD', unitMicros: 1 } }),
@@ -81,7 +81,7 @@ test('a plan that is held can’t be bought again, but for a team', async () => 
   await expect(ofTeam().settle(charge)).rejects.toMatchObject({ code: 'ALREADY_SUBSCRIBED' });
 });
 
-test('one checkout pays at a time, and a pending payment outlives its view', async () => {
+test('only one checkout can pay at a time, and closing it doesn’t stop a pending payment', async () => {
   const { client } = await openClient();
   const open = () => {
     let snapshot: CheckoutSnapshot = { status: 'submitting', paymentPending: true };

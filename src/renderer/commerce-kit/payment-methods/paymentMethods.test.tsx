@@ -26,7 +26,7 @@ const press = async (label: string, role = 'button') => {
   const pressed = await vi.waitUntil(() =>
     [...document.querySelectorAll<HTMLElement>(role)].findLast((one) => one.textContent === label),
   );
-  // One that pays takes no press before it has stood still for a while.
+  // A button that pays ignores presses until it has stood still for a while.
   await vi.waitUntil(() => !pressed.hasAttribute('data-settling'));
   await act(async () => {
     pressed.focus();
@@ -52,7 +52,7 @@ const enterCard = async (card: string) => {
 };
 const close = () => act(async () => shown().querySelector<HTMLElement>('[aria-label="Close"]')!.click());
 
-/** The form for a new card, over the one that buys credits. */
+/** Opens the form for a new card on top of the dialog that buys credits. */
 async function openCardForm(answers: Partial<PaymentMethodsEdge> = {}) {
   const { edge } = createMemoryEdge();
   const cards = { ...edge.paymentMethods!, ...answers };
@@ -72,7 +72,7 @@ async function openCardForm(answers: Partial<PaymentMethodsEdge> = {}) {
   return { attach, topUp, getWallet, readWallet };
 }
 
-test('a declined card is mended without typing all again, and the new one pays next', async () => {
+test('after a declined card, another can be entered without retyping the address, and pays next', async () => {
   const { attach, topUp } = await openCardForm();
   await choose('Choose a card', 'Test card without funds');
   await type('addressLine1', '14 Castle Lane');
@@ -102,7 +102,7 @@ test('a declined card is mended without typing all again, and the new one pays n
   expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: request!.paymentMethodId }]]);
 });
 
-test('a new card is among the others no sooner than it is the one that pays', async () => {
+test('a new card is listed only once it is the one that pays', async () => {
   const { attach, topUp, getWallet, readWallet } = await openCardForm();
   await enterCard('Test card');
   const read = Promise.withResolvers<void>();
@@ -117,7 +117,7 @@ test('a new card is among the others no sooner than it is the one that pays', as
   expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: attach.mock.calls[0]![0].paymentMethodId }]]);
 });
 
-test('while the wallet doesn’t show the new card, no other pays in its place', async () => {
+test('if the wallet doesn’t list a new card yet, no other card is charged instead', async () => {
   const { attach, topUp, getWallet } = await openCardForm();
   await enterCard('Test card');
   getWallet.mockRejectedValueOnce(new CommerceBusinessError('UNAVAILABLE', 'no', { retriable: true }));
@@ -132,7 +132,7 @@ test('while the wallet doesn’t show the new card, no other pays in its place',
   expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: attach.mock.calls[0]![0].paymentMethodId }]]);
 });
 
-test('a card whose answers were lost is saved once, and one that is entered instead is another', async () => {
+test('retrying a card keeps its key, so that it is saved once; a different card gets a new key', async () => {
   const lost = new CommerceBusinessError('TRANSPORT_FAILURE', 'lost', { retriable: true });
   const attachPaymentMethod = vi.fn<PaymentMethodsEdge['attachPaymentMethod']>().mockRejectedValue(lost);
   await openCardForm({ attachPaymentMethod });
@@ -145,7 +145,7 @@ test('a card whose answers were lost is saved once, and one that is entered inst
   expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0, 0, 4, 4]);
 });
 
-test('a card that may be saved is asked for again as it was, and then gets what has been changed', async () => {
+test('retrying a card that may have been saved repeats the same request, then updates its address', async () => {
   const lost = new CommerceBusinessError('TRANSPORT_FAILURE', 'lost', { retriable: true });
   const attachPaymentMethod = vi
     .fn<PaymentMethodsEdge['attachPaymentMethod']>()
@@ -167,7 +167,7 @@ test('a card that may be saved is asked for again as it was, and then gets what 
   ]);
 });
 
-test('whoever removes a card stays among the others', async () => {
+test('after a card is removed, the list stays open with the focus on “Add card”', async () => {
   await openCardForm();
   await press('Cancel');
   await press('Remove');
@@ -176,7 +176,7 @@ test('whoever removes a card stays among the others', async () => {
   expect(document.activeElement?.textContent).toBe('Add card');
 });
 
-test('when the chosen card is removed, no other pays until the user has chosen it', async () => {
+test('after the chosen card is removed, nothing is charged until the user chooses another', async () => {
   const { topUp } = await openCardForm();
   await press('Cancel');
   await close();
@@ -218,7 +218,7 @@ test('while a card is saved, nothing closes the dialog', async () => {
   expect(form.textContent).toContain('Only a billing admin can change payment methods.');
 });
 
-/** Cards for a renewal that has failed. */
+/** Opens the cards for paying a failed renewal. */
 async function openRenewal() {
   const { edge } = createMemoryEdge();
   const payFailedRenewal = vi.fn<NonNullable<CommerceEdge['payFailedRenewal']>>(async () => ({
@@ -266,7 +266,7 @@ test('a card that is added for a renewal pays it', async () => {
   expect(sent).toEqual([expect.stringMatching(/^good/)]);
 });
 
-test('a card is attached under one key, however often the request goes', async () => {
+test('attaching a card uses the same key for every retry', async () => {
   const action = { kind: 'stripe-setup-action', clientSecret: 'secret' } as const;
   const attach = vi
     .fn<PaymentMethodsEdge['attachPaymentMethod']>()
@@ -286,7 +286,7 @@ test('a card is attached under one key, however often the request goes', async (
   });
 });
 
-test('a card form may come later than the wish for one, but only one at a time', async () => {
+test('a card form can be awaited before it exists, and only one can exist at a time', async () => {
   const clock = createManualClock();
   const registry = createSetupHandlerRegistry(clock);
   const [one, other] = [{}, {}] as SetupHandler[];

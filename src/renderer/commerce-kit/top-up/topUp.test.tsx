@@ -33,7 +33,7 @@ const dialogs = {
   limit: (props: CreditsDialogProps): ReactNode => <MivrenMonthlySpendLimitModal {...props} />,
 };
 
-/** One dialog over a wallet in memory, with all that reached the wallet. */
+/** Opens one dialog on a wallet in memory, and returns what has reached the wallet. */
 async function open(
   name: keyof typeof dialogs,
   {
@@ -56,7 +56,7 @@ async function open(
     setRule: vi.spyOn(edge, 'setAutoTopUpRule'),
     setLimit: vi.spyOn(edge, 'setMonthlySpendLimit'),
   };
-  // Each button that pays takes no press before it has stood still for half a second.
+  // A button that pays ignores presses until it has stood still for half a second.
   const clock = createManualClock();
   vi.spyOn(realClock, 'schedule').mockImplementation(clock.schedule);
   const toasts: string[] = [];
@@ -92,7 +92,7 @@ async function open(
     ...spies,
     toasts,
     change,
-    /** What somebody has changed elsewhere, as far as the dialog hears of it. */
+    /** Makes a change elsewhere that the dialog is told about. */
     async changeElsewhere(news: Partial<PrepaidWallet>) {
       await settle();
       change(news);
@@ -134,7 +134,7 @@ test('the amount that was typed is charged once to the card that is shown, and t
 test.each([
   ['click', 2],
   ['Enter', 0],
-])('the second %s on what opens the dialog buys nothing', async (_, detail) => {
+])('a second %s on the button that opens the dialog buys nothing', async (_, detail) => {
   const { shown, topUp } = await open('top-up');
   const checkout = await vi.waitUntil(() => shown()?.querySelector('[type="submit"]'));
   const press = new MouseEvent('click', { detail, bubbles: true, cancelable: true });
@@ -190,22 +190,19 @@ test('while a purchase runs, nothing closes the dialog', async () => {
 test.each([
   ['is known', { newsSinceRead: {} }],
   ['comes later', {}],
-])(
-  'the amount has the focus where the balance %s, and what opened the dialog gets it back',
-  async (_, given) => {
-    const opener = document.body.appendChild(document.createElement('button'));
-    onTestFinished(() => opener.remove());
-    opener.focus();
-    const { shown } = await open('top-up', given);
-    await vi.waitFor(() => expect(document.activeElement).toHaveProperty('name', 'amount'));
-    const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
-    await act(async () => shown()!.dispatchEvent(escape));
-    await vi.waitFor(() => expect(document.activeElement).toBe(opener));
-  },
-);
+])('the amount has the focus when the balance %s, and closing returns it to the opener', async (_, given) => {
+  const opener = document.body.appendChild(document.createElement('button'));
+  onTestFinished(() => opener.remove());
+  opener.focus();
+  const { shown } = await open('top-up', given);
+  await vi.waitFor(() => expect(document.activeElement).toHaveProperty('name', 'amount'));
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  await act(async () => shown()!.dispatchEvent(escape));
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener));
+});
 
 const offRule = { ...rule, enabled: false };
-/** Buys as soon as it is given a rule that is due. */
+/** Opens a dialog on a wallet that buys as soon as it is given a rule that is due. */
 async function openEager(name: keyof typeof dialogs, wallet: Partial<PrepaidWallet>) {
   const paid: string[] = [];
   let balance = dollars(0);
@@ -254,7 +251,7 @@ test.each([
   expect(paid).toEqual(expected);
 });
 
-test('a balance that has fallen since it was read is asked about, too', async () => {
+test('saving a rule asks first if the balance has fallen below its threshold in the meantime', async () => {
   const { toggle, press, paid, setBalance, shown } = await openEager('auto-top-up', {
     balance: dollars(20),
     autoTopUp: offRule,
@@ -272,7 +269,7 @@ test('a balance that has fallen since it was read is asked about, too', async ()
   expect(paid).toEqual([]);
 });
 
-test('while the service buys by itself, nothing is charged, and no rule is saved', async () => {
+test('while an automatic purchase is pending, nothing is charged and no rule is saved', async () => {
   const buying = {
     id: 'a',
     kind: 'auto-purchase',
@@ -299,7 +296,7 @@ test.each([
   // The rule would buy twice.
   ['Pay $110', -120, ['charge 10']],
 ])(
-  'a rule that would buy right after the purchase is asked about: “%s” at %d',
+  'a rule that would buy again right after the purchase has to be confirmed: “%s” at %d',
   async (answer, had, expected) => {
     const { toggle, type, press, paid, shown } = await openEager('top-up', { balance: dollars(had) });
     await press('Set Up');
@@ -316,7 +313,7 @@ test.each([
   },
 );
 
-test('a rule that was offered isn’t saved where it would buy at once, unasked', async () => {
+test('a rule set up with a purchase isn’t saved if it would charge again at once, unconfirmed', async () => {
   const { toggle, press, paid, setBalance, toasts } = await openEager('top-up', { balance: dollars(18.4) });
   await press('Set Up');
   await toggle();
@@ -328,7 +325,7 @@ test('a rule that was offered isn’t saved where it would buy at once, unasked'
   expect(toasts[0]).toContain('it would charge you again right away');
 });
 
-test('after a declined charge, another card saves the rule', async () => {
+test('after a declined charge, the rule can still be saved with another card', async () => {
   const topUp: PrepaidEdge['topUp'] = async ({ amount, paymentMethodId }) =>
     paymentMethodId === 'good'
       ? { kind: 'succeeded', amount }
@@ -355,30 +352,33 @@ test.each([
   ['DECLINED', 'Try another card to add credits.'],
   ['RATE_LIMITED', 'Try again later to add credits.'],
   ['PAYMENT_METHOD_REQUIRED', 'Add a payment method to add credits.'],
-])('a rule that has been saved elsewhere meanwhile isn’t called lost after %s', async (code, advice) => {
-  const { toggle, press, change, setRule, toasts, shown } = await open('auto-top-up', {
-    wallet: {
-      balance: dollars(2),
-      autoTopUp: offRule,
-      paymentMethods: code === 'PAYMENT_METHOD_REQUIRED' ? [] : [card('own')],
-    },
-    answers: {
-      async topUp({ amount }) {
-        if (code === 'DECLINED') return { kind: 'failed', amount, code, retriable: true };
-        throw new CommerceBusinessError(code, '', { retriable: true });
+])(
+  'if the rule was saved elsewhere, only the charge is reported as failed after %s',
+  async (code, advice) => {
+    const { toggle, press, change, setRule, toasts, shown } = await open('auto-top-up', {
+      wallet: {
+        balance: dollars(2),
+        autoTopUp: offRule,
+        paymentMethods: code === 'PAYMENT_METHOD_REQUIRED' ? [] : [card('own')],
       },
-    },
-  });
-  await toggle();
-  change({ autoTopUp: rule });
-  await press('Save');
-  await press('Save and top up');
-  const said = toasts.join() || shown()!.querySelector('[role="alert"]')!.textContent;
-  expect(said).toBe(`Auto top-up is set, but the $25 charge failed. ${advice}`);
-  expect(setRule).not.toHaveBeenCalled();
-});
+      answers: {
+        async topUp({ amount }) {
+          if (code === 'DECLINED') return { kind: 'failed', amount, code, retriable: true };
+          throw new CommerceBusinessError(code, '', { retriable: true });
+        },
+      },
+    });
+    await toggle();
+    change({ autoTopUp: rule });
+    await press('Save');
+    await press('Save and top up');
+    const said = toasts.join() || shown()!.querySelector('[role="alert"]')!.textContent;
+    expect(said).toBe(`Auto top-up is set, but the $25 charge failed. ${advice}`);
+    expect(setRule).not.toHaveBeenCalled();
+  },
+);
 
-test('a rule that is due at once is paid by the card that was chosen before', async () => {
+test('a top-up due as soon as its rule is saved is charged to the card the user has chosen', async () => {
   const { press, type, topUp, shown } = await open('top-up', {
     wallet: { balance: dollars(6), autoTopUp: rule },
   });
@@ -407,7 +407,7 @@ test('the card that was shown pays, though somebody makes another the default me
   expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: 'one' }]]);
 });
 
-test('the default card pays, though the page knew another one when the dialog opened', async () => {
+test('the new default card pays, even if the page still knew the old one when the dialog opened', async () => {
   const { press, topUp } = await open('top-up', {
     wallet: { paymentMethods: [card('one'), card('two')] },
     newsSinceRead: { paymentMethods: [card('two'), card('one')] },
@@ -416,7 +416,7 @@ test('the default card pays, though the page knew another one when the dialog op
   expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: 'two' }]]);
 });
 
-test('once the service knows a card no more, the others stand there to choose', async () => {
+test('if the service no longer knows the card, the user is asked to choose another', async () => {
   const topUp = async () => {
     throw new CommerceBusinessError('PAYMENT_METHOD_REQUIRED', 'no such card', { retriable: false });
   };
@@ -429,7 +429,7 @@ test('once the service knows a card no more, the others stand there to choose', 
   expect(shown()!.querySelector('[role="combobox"]')!.textContent).toBe('Choose a card');
 });
 
-test('a limit that was typed holds, though somebody has changed the earlier one meanwhile', async () => {
+test('a typed limit is saved, even if somebody has changed the stored one in the meantime', async () => {
   const wallet = { monthlySpendLimit: dollars(80) };
   const { changeElsewhere, type, press, setLimit } = await open('limit', { wallet });
   await changeElsewhere({ monthlySpendLimit: dollars(500) });
@@ -438,7 +438,7 @@ test('a limit that was typed holds, though somebody has changed the earlier one 
   expect(setLimit.mock.calls).toEqual([[dollars(80)]]);
 });
 
-test('a rule that somebody has turned off meanwhile doesn’t buy again because its threshold is changed', async () => {
+test('changing a rule’s threshold doesn’t turn it back on if somebody has turned it off meanwhile', async () => {
   const { change, type, press, setRule, toasts } = await open('auto-top-up', { wallet: { autoTopUp: rule } });
   await type('threshold', '10');
   change({ autoTopUp: { ...offRule, amount: dollars(20) } });
@@ -447,7 +447,7 @@ test('a rule that somebody has turned off meanwhile doesn’t buy again because 
   expect(toasts).toEqual(['Auto top-up is off']);
 });
 
-test('a rule that others have given a cap meanwhile isn’t called on where that never lets it buy', async () => {
+test('a rule isn’t saved if a monthly cap set elsewhere would keep it from ever buying', async () => {
   const { change, type, press, setRule, toasts } = await open('auto-top-up', { wallet: { autoTopUp: rule } });
   await type('autoTopUpAmount', '50');
   change({ autoTopUp: { ...rule, monthlyCap: dollars(40) } });
@@ -456,7 +456,7 @@ test('a rule that others have given a cap meanwhile isn’t called on where that
   expect(toasts).toEqual(['The request could not be completed']);
 });
 
-test('a rule that is switched off stays known', async () => {
+test('a rule that is switched off keeps its amounts', async () => {
   const { toggle, press, setRule, toasts } = await open('auto-top-up', { wallet: { autoTopUp: rule } });
   await toggle();
   await press('Save');
@@ -464,7 +464,7 @@ test('a rule that is switched off stays known', async () => {
   expect(toasts).toEqual(['Auto top-up is off']);
 });
 
-test('a rule that its monthly cap never lets buy isn’t saved, and the form says why', async () => {
+test('a rule whose monthly cap is below its amount isn’t saved, and the form says why', async () => {
   const capped = { ...rule, monthlyCap: dollars(40) };
   const { type, press, setRule, shown } = await open('auto-top-up', { wallet: { autoTopUp: capped } });
   await type('autoTopUpAmount', '50');
@@ -490,7 +490,7 @@ test('no cap is offered where the rule can’t have one', async () => {
   expect(shown()!.querySelectorAll('[role="switch"]')).toHaveLength(1);
 });
 
-test('the page around may offer the rule as on, and show a checkout within the dialog', async () => {
+test('the surrounding page can turn the rule on by default and embed a checkout in the dialog', async () => {
   const onAutoTopUpOfferEligible = vi.fn();
   const onHost = { autoTopUpDefault: 'on', onAutoTopUpOfferEligible } as const;
   const first = await open('top-up', { host: onHost });
@@ -509,7 +509,7 @@ test('the page around may offer the rule as on, and show a checkout within the d
 });
 
 test.each(['auto-top-up', 'limit'] as const)(
-  'what couldn’t be read can be read again, and isn’t written over: %s',
+  'settings that couldn’t be read can’t be changed until they are read again: %s',
   async (name) => {
     const { press, shown, change } = await open(name, { wallet: { autoTopUpUnknown: true } });
     await vi.waitFor(() => expect(shown()!.textContent).toContain('Could'));
@@ -536,7 +536,7 @@ test.each([
   expect(shown()?.querySelector('[role="alert"]')?.textContent ?? '').toBe(issue);
 });
 
-test('a limit goes only by its own button, and a refusal keeps the dialog', async () => {
+test('“Remove limit” removes the limit, and the dialog stays open if that is refused', async () => {
   const refuse = async () => {
     throw new CommerceBusinessError('PERMISSION_DENIED', 'no', { retriable: false });
   };

@@ -51,7 +51,7 @@ test('a limit that was just saved shows while the backend still gives the old on
   expect(await edge.getWallet()).toMatchObject({ monthlySpendLimit: usd(20) });
 });
 
-test('settings that don’t come hold up no wallet, and the partner’s rule never stands in for them', async () => {
+test('the wallet opens without settings that don’t load, and never uses the partner’s rule instead', async () => {
   const { clock, edge } = openWallet(() => new Promise(() => {}));
   const wallet = edge.getWallet();
   await clock.advance(5000);

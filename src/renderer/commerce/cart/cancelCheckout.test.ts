@@ -36,7 +36,7 @@ const request = prompt('request', { content: cartCheckoutPromptOf([]), timestamp
 
 type Answer = 'taken' | 'refused' | 'lost';
 
-/** `entries` is the conversation before the order is answered, `answer` what comes of that and how the order is then. */
+/** `entries` is the conversation before the order is answered, `answer` the reply and the order after it. */
 async function cancelling(
   lines: CartLine[],
   entries: SendMessageEntry[],
@@ -103,19 +103,19 @@ test.each<[string, SendMessageEntry[], [Answer, SendMessageEntry] | undefined, s
   expect(await cancelling([held('Alder')], before, answer)).toBe(want);
 });
 
-test('an order that comes while the Bot is told is cancelled too', async () => {
+test('an order that arrives while the Bot is being told of the cancellation is cancelled too', async () => {
   expect(await cancelling([held('Alder')], [], ['taken', cancelled], [order()])).toBe(
     'Bot told, order answered, freed',
   );
 });
 
-test('an order that was there before the Bot heard of the checkout isn’t all that may come of it', async () => {
+test('an existing order is cancelled, and the Bot told too, if it hasn’t seen the checkout request yet', async () => {
   expect(await cancelling([held('Alder')], [order()], ['taken', cancelled], [order()], [])).toBe(
     'order answered, Bot told, freed',
   );
 });
 
-test('of several shops, the Bot is kept from going on to the next', async () => {
+test('the Bot is told to stop before it goes on to the next of several shops', async () => {
   expect(await cancelling([held('Alder'), held('Harbour')], [order()], ['taken', cancelled])).toBe(
     'order answered, Bot told, freed',
   );

@@ -37,7 +37,7 @@ const jacket = line(
   2,
 );
 
-test('the request lists each store’s items, and no title begins a line of its own', () => {
+test('the checkout request lists items by store, and a product title can’t start a new line', () => {
   const [, items] = cartCheckoutPromptOf([line({}), jacket, line({ title: 'Jug' })]).split('\n\n', 2);
   expect(items).toBe(
     'Store 1: Alder (alder.test)\n- 1 × Mug, €18.50 EUR each\n  Buy at: https://alder.test/mug\n- 1 × Jug, €18.50 EUR each\n  Buy at: https://alder.test/mug',
@@ -88,7 +88,7 @@ test.each<[string, CartOutcome, boolean, string, number]>([
   if (frees) expect(steps.free.mock.calls[0]).toEqual([steps.hold.mock.calls[0]]);
 });
 
-test('a checkout that was cancelled before its lines were known to be held is never asked for', async () => {
+test('a checkout cancelled while its cart lines were being held is never requested', async () => {
   const steps: string[] = [];
   const outcome = await startCheckout({
     hold: async () => landed,

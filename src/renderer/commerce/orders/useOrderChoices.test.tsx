@@ -15,7 +15,7 @@ import { rowInteractions } from '../../chat/entry-views/testing/rowInteractions.
 const interactions = rowInteractions();
 const amex = { id: 'other', card: { brand: 'amex', last4: '0005', nickname: '' } };
 
-/** What the choices of an order come to, with this vault. */
+/** Shows what an order's choices are with this vault. */
 async function choicesWith(
   read: () => unknown,
   order: Partial<Order>,
@@ -48,7 +48,7 @@ test.each([
   ['is read', () => [amex], 'amex 0005 other'],
   ['can’t be read', () => Promise.reject(new Error('gone')), 'visa 4242'],
 ])(
-  'a card that the Bot has misnamed is paid with as it is shown, when the vault %s',
+  'a card misnamed by the Bot is used for paying as it is shown, when the vault %s',
   async (_, read, paid) => {
     const { shown } = await choicesWith(read, {}, ({ payment: { payment } }) =>
       payment.method === 'vault_card' ? [payment.brand, payment.last4, payment.cardId].join(' ').trim() : '',
@@ -57,7 +57,7 @@ test.each([
   },
 );
 
-test('a parcel goes to a saved address in its country, which isn’t offered twice to one person', async () => {
+test('an order offers saved addresses with their country, and none twice for the same person', async () => {
   const saved = (id: string, line1: string, country: string, name = 'Ada') => {
     const contact = { name, line1, line2: '', city: 'London', region: '', postalCode: 'N1', country };
     return { id, title: 'Home', contact };
@@ -78,7 +78,7 @@ test('a parcel goes to a saved address in its country, which isn’t offered twi
     .toBe('Ada: 3 Quay, London N1 | Ada: 12 Mews, London N1, United Kingdom | Ben: 3 Quay, London N1');
 });
 
-test('a parcel goes to the corrected address when the one that the Bot offers is changed in the vault', async () => {
+test('correcting the offered address in the vault also corrects where the order is sent', async () => {
   const contact = { name: 'Ada', line2: '', city: 'London', region: '', postalCode: 'N1', country: '' };
   let line1 = '3 Quay';
   const { client, shown } = await choicesWith(
@@ -95,7 +95,7 @@ test('a parcel goes to the corrected address when the one that the Bot offers is
   await expect.poll(shown).toBe('2: 5 Quay, London N1');
 });
 
-test('a card that was added and chosen in another window is paid with in this one too', async () => {
+test('a card added and chosen in another window is used in this one too', async () => {
   const cards: unknown[] = [];
   const { client, shown } = await choicesWith(
     () => [...cards],
@@ -145,7 +145,7 @@ test.each([
   },
 );
 
-test('a chosen wallet is waited for until it is known whether it is connected, and stays if nobody can say', async () => {
+test('an order waits to learn whether the chosen wallet is connected, and keeps it if that fails', async () => {
   const catalog = Promise.withResolvers<never>();
   const { client, shown } = await choicesWith(
     () => [amex],
@@ -163,30 +163,23 @@ test('a chosen wallet is waited for until it is known whether it is connected, a
 test.each([
   ['switched off', { status: 'disconnected', disabledByUser: true }],
   ['signed out', { status: 'initializing', hasDefaultSlotToken: false }],
-])(
-  'a chosen wallet is paid with while its connector starts, and no longer once it is %s',
-  async (_, ended) => {
-    let server: object = { status: 'initializing', hasDefaultSlotToken: true };
-    const { client, shown } = await choicesWith(
-      () => [amex],
-      {},
-      ({ payment }) => payment.id,
-      {
-        getMcpCatalog: () => ({ plugins: [{ id: 'p', name: 'shop-pay' }] }),
-        getMcpState: () => ({ servers: [{ id: 's', serverIdentifier: 's', pluginId: 'p', ...server }] }),
-      },
-    );
-    client.localAnswers.record(
-      'order-choice',
-      { agentId: 'bot', entryId: 'entry' },
-      { paymentId: 'shop_pay' },
-    );
-    await expect.poll(shown).toBe('shop_pay');
-    server = ended;
-    client.mcp.refreshServers();
-    await expect.poll(shown).toBe('offered');
-  },
-);
+])('a chosen wallet is used while its connector starts, but not once it is %s', async (_, ended) => {
+  let server: object = { status: 'initializing', hasDefaultSlotToken: true };
+  const { client, shown } = await choicesWith(
+    () => [amex],
+    {},
+    ({ payment }) => payment.id,
+    {
+      getMcpCatalog: () => ({ plugins: [{ id: 'p', name: 'shop-pay' }] }),
+      getMcpState: () => ({ servers: [{ id: 's', serverIdentifier: 's', pluginId: 'p', ...server }] }),
+    },
+  );
+  client.localAnswers.record('order-choice', { agentId: 'bot', entryId: 'entry' }, { paymentId: 'shop_pay' });
+  await expect.poll(shown).toBe('shop_pay');
+  server = ended;
+  client.mcp.refreshServers();
+  await expect.poll(shown).toBe('offered');
+});
 
 test('while a chosen card can’t be read, the one that the Bot offers can be chosen instead', async () => {
   const { client, shown } = await choicesWith(

@@ -11,7 +11,7 @@ const leg = (origin: string, destination: string, departsAt: string, arrivesAt: 
   durationMinutes: 60,
 });
 
-test('a connection belongs to its journey, and the way home is another', () => {
+test('connecting flights form one journey, and the return flight another', () => {
   const legs = [
     leg('BRS', 'MAD', '2030-05-01T22:00', '2030-05-02T00:30'),
     leg('MAD', 'OPO', '2030-05-02T09:00', '2030-05-02T10:00'),
@@ -26,7 +26,7 @@ test('a connection belongs to its journey, and the way home is another', () => {
   expect(journeysOf(dayTrip)).toEqual([dayTrip.slice(0, 2), dayTrip.slice(2)]);
 });
 
-test('what is paid for beside the flights stands among the parts of the price', () => {
+test('items paid for besides the flights are listed in the price breakdown', () => {
   const amount = { amount: 20, currency: 'EUR' };
   const trip = {
     flights: [leg('BRS', 'OPO', '2030-05-01T09:00', '2030-05-01T11:00')],

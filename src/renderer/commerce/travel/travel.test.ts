@@ -19,14 +19,14 @@ const said = (...cards: object[]) =>
     },
   }) as unknown as TranscriptEntry;
 
-test('an ask counts as replied to once the Bot has said something after it', () => {
+test('a request counts as answered once the Bot has said something after it', () => {
   const entries = [asked('hotel-1'), said(), asked('hotel-1 again'), asked('hotel-2')];
   expect(asksIn(entries, 'hotel-1')).toEqual({ replied: 1, isLast: true });
   expect(asksIn([...entries, said()], 'hotel-1')).toEqual({ replied: 2, isLast: false });
   expect(asksIn([...entries, said()], 'hotel-2')).toEqual({ replied: 1, isLast: true });
 });
 
-test('a booking goes out once at a time, and opens the site when the Bot doesn’t get it', async () => {
+test('a booking isn’t sent twice at once, and the hotel’s site opens if the Bot doesn’t get it', async () => {
   const answer = Promise.withResolvers<boolean>();
   const sender = vi.fn(() => answer.promise);
   const [openSite, onLanded] = [vi.fn(), vi.fn()];
@@ -47,7 +47,7 @@ test('a booking goes out once at a time, and opens the site when the Bot doesn�
   expect(onLanded).not.toHaveBeenCalled();
 });
 
-test('the newest details are those of the same stay', () => {
+test('the newest hotel details are taken only from cards about the same stay', () => {
   const detail = sampleCards.hotel_detail;
   const later = { ...detail, goodUntilMs: detail.goodUntilMs - 1 };
   const other = { ...detail, stay: { ...detail.stay, adults: detail.stay.adults + 1 } };
@@ -57,7 +57,7 @@ test('the newest details are those of the same stay', () => {
   );
 });
 
-test('the chosen room stays chosen when its price was checked again, whatever its id then, and has no stand-in', () => {
+test('the chosen room stays chosen when new prices change its id, and isn’t replaced if it is gone', () => {
   const { rooms } = sampleCards.hotel_detail;
   const [room] = rooms;
   const [rate] = room!.rates;

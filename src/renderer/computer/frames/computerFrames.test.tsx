@@ -8,7 +8,7 @@ import { createComputerFrames } from './computerFrames.ts';
 
 const url = 'https://box.example/vnc.html';
 
-/** The screen of one Bot, left by its view. */
+/** A Bot's screen that its view has just left. */
 function leaveScreen() {
   const clock = createManualClock();
   const status = { vncUrl: url };
@@ -21,7 +21,7 @@ function leaveScreen() {
     boxHostPhase: { snapshots: phase },
     roster: { snapshots: roster },
   } as never);
-  // Not a frame: here, nothing could load.
+  // A plain element instead of a frame, which couldn't load anything here.
   const element = document.body.appendChild(document.createElement('div')) as never;
   const state: { place: GuestPlace | null } = { place: null };
   const guest: GuestFrame = {
@@ -40,7 +40,7 @@ function leaveScreen() {
   return { clock, status, versionSnapshots, phase, roster, frames, guest, keeper, place, create, state };
 }
 
-test('a screen that was left is there at once for the next view', () => {
+test('a screen is kept after its view closes, and the next view gets it at once', () => {
   const { frames, guest, keeper, place, create } = leaveScreen();
   expect(keeper.keep(guest)).toBe(true);
   expect(frames.keeperOf('bot').take(url, place, create)).toBe(guest);
@@ -52,7 +52,7 @@ test('a screen that was left is there at once for the next view', () => {
 test.each<[string, (keeper: ReturnType<typeof leaveScreen>['keeper']) => unknown]>([
   ['without a good picture', (keeper) => keeper.noteSize(undefined)],
   ['after the network was gone', () => dispatchEvent(new Event('offline'))],
-])('%s, nothing is kept', (_, happen) => {
+])('%s, a screen isn’t kept', (_, happen) => {
   const { guest, keeper } = leaveScreen();
   happen(keeper);
   expect(keeper.keep(guest)).toBe(false);

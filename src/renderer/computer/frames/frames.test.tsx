@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createForeverBoxOfferStore } from './foreverBoxOffer.ts';
 import { createHeldFrames } from './heldFrames.ts';
 
-test('the newest screens are held, and whoever is displaced is let go of once', () => {
+test('only the newest screens are kept, and each one displaced is released once', () => {
   const dropped: string[] = [];
   const held = createHeldFrames<{ name: string }>(2, ({ name }) => dropped.push(name));
   for (const name of ['a', 'b', 'a', 'c']) held.hold(name, { name });
@@ -14,7 +14,7 @@ test('the newest screens are held, and whoever is displaced is let go of once', 
   expect(held.read('c')).toBeUndefined();
 });
 
-test('an offer or a claim that comes later isn’t taken back by an earlier view', () => {
+test('an earlier view can’t withdraw a later view’s offer or claim', () => {
   const store = createForeverBoxOfferStore<{ url: string }>();
   const frame = document.createElement('div');
   const takeBack = store.offer({ url: 'a' });

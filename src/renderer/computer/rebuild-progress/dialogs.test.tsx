@@ -3,7 +3,7 @@ import { mount } from '../../../foundation/page/testing/mount.ts';
 import { refuseSecondPresses } from '../../platform/stray-input/secondPress.ts';
 import { ComputerFailureDialog } from './dialogs.tsx';
 
-test('no press that was meant for what was there before resets the computer again', async () => {
+test('a press just after the failure dialog appears doesn’t reset the computer again', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   onTestFinished(refuseSecondPresses());

@@ -14,7 +14,7 @@ import { ComputersSection } from './machines/ComputersSection.tsx';
 
 type Args = Record<string, unknown>;
 
-/** The real client on a Mac. */
+/** Opens a section with the real client, on a Mac. */
 async function open(
   section: ReactNode,
   handlers: Record<string, (args: Args) => unknown>,
@@ -44,7 +44,7 @@ async function open(
   };
 }
 
-test('removing asks first, names the machine that was meant, and tells a refusal', async () => {
+test('removing a computer asks first, naming it, and a refusal is shown', async () => {
   const facts = { kind: 'desktop', connected: true, messagesEnabled: false };
   const machines = ['Here', 'Attic', 'Office'].map((label) => ({
     ...facts,
@@ -84,7 +84,7 @@ test('this computer shows the permission that is in force, whatever the accountâ
   await shows('Always allow');
 });
 
-test('where an old computer keeps traffic from this one, its update is offered, but not while it sleeps', async () => {
+test('if traffic routing needs an update of the box, it is offered, but not while the box sleeps', async () => {
   const { host, shows } = await open(<EgressRoutingCard />, {});
   host.emit('egress-tunnel-enabled-changed', true);
   host.emit('box-host-phase-changed', { phase: 'asleep' });
@@ -101,7 +101,7 @@ test('where an old computer keeps traffic from this one, its update is offered, 
   await shows('to enable local traffic routing');
 });
 
-test('a switch of Messages changes its own capability, and a recipient leaves the list', async () => {
+test('each Messages switch changes only its own capability, and a recipient can be removed', async () => {
   const saved: Args[] = [];
   const everybody = [
     { recipient: '+1555', recipientName: 'Bo', grantedAtMs: 1 },
@@ -128,7 +128,7 @@ test('a switch of Messages changes its own capability, and a recipient leaves th
   expect(page.textContent).toContain('+1666');
 });
 
-test('an account without Messages is offered none', async () => {
+test('an account without Messages doesnâ€™t see its section', async () => {
   const pane = (
     <>
       <MessagesSection />
@@ -141,7 +141,7 @@ test('an account without Messages is offered none', async () => {
   expect(page.textContent).toBe('The rest');
 });
 
-test('a standard account is told to fetch an admin, and a failure to open the settings shows', async () => {
+test('a standard macOS account is told to ask an admin, and a failure to open the settings is shown', async () => {
   const { press, shows } = await open(<ComputerUseSection />, {
     readComputerUsePermissions: () => ({
       accessibility: true,

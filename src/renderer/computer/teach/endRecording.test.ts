@@ -3,7 +3,7 @@ import { createAlertStore } from '../../client/notices/alert.ts';
 import type { Client } from '../../client/client.ts';
 import { endRecording } from './endRecording.ts';
 
-test('a recording is dropped only after a yes', async () => {
+test('a recording is discarded only after confirmation', async () => {
   const alert = createAlertStore();
   const stop = vi.fn(async () => {});
   const client = { alert, teachRecording: { stop } } as unknown as Client;

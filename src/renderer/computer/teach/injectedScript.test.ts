@@ -20,7 +20,7 @@ function connectedClient(path: string) {
   return { ui, opened };
 }
 
-test('a resumed connection is ready only once it was opened anew, without the hints', () => {
+test('a resumed connection is ready only after reconnecting without the resume parameters', () => {
   const { ui, opened } = connectedClient('ws?resume=1&token=a%20b');
   expect(prepareClient(ui, ['resume'], false)).toBe(false);
   const wrapped = ui.connect;

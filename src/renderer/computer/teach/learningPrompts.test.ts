@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Client } from '../../client/client.ts';
 import { sendLearningPrompts } from './learningPrompts.ts';
 
-test("what a recording taught is sent though it isn't read at first, but not as the account that comes after", async () => {
+test('a recording’s prompts are sent after a failed first read, but not once the account changes', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const account = new AbortController();

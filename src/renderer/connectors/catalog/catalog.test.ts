@@ -55,7 +55,7 @@ test.each<[string, McpServerSummary[], EffectivePlugin[], object]>([
   expect({ server: undefined, orvoTwin: undefined, ...state }).toMatchObject(expected);
 });
 
-test('a sign-in is next, then a start; source control signs in elsewhere', () => {
+test('the next step is a pending sign-in, then a starting server, and none for source control', () => {
   const waiting = row('w', { pluginId: 'Mail', status: 'needsAuth' });
   const starting = row('s', { pluginId: 'Mail', status: 'initializing' });
   expect(nextSignInAction(entry('Mail'), [starting, waiting])).toEqual({
@@ -67,7 +67,7 @@ test('a sign-in is next, then a start; source control signs in elsewhere', () =>
   expect(nextSignInAction(entry('Mail'), [code])).toEqual({ kind: 'none' });
 });
 
-test('the user’s code takes the place of its plugin, and its popularity', () => {
+test('the user’s source control replaces its plugin in the catalogue, with the same popularity', () => {
   const code = row('gh', { name: 'GitHub', mivrenScmProvider: 'github', rowServerIdentifier: 'scm-gh' });
   const catalog = catalogOf(
     say,
@@ -97,7 +97,7 @@ test('the user’s code takes the place of its plugin, and its popularity', () =
   expect(catalog.at(-1)).toMatchObject({ popularityRank: 4, websiteUrl: 'https://github.com' });
 });
 
-test('a search finds names before prose, the popular and then the alphabet among equals', () => {
+test('a search ranks names before descriptions, then by popularity, then alphabetically', () => {
   const entries = [
     entry('2', { displayName: 'Zebra mail', popularityRank: 2 }),
     entry('1', { displayName: 'zebra mail', popularityRank: 1 }),
@@ -110,13 +110,13 @@ test('a search finds names before prose, the popular and then the alphabet among
   expect(found('ecrit')).toEqual(['3']);
   expect(found('1Pass')).toEqual(['pw']);
   const server = { name: 'Tides', serverIdentifier: 'user-1', url: 'https://sea.example' };
-  // "sxe" stands in the address too, letter by letter.
+  // The address has the letters of "sxe" in order, but not side by side.
   const scores = ['tides', 'sea.example', 'sxe', ' '].map((query) => serverRowSearchScore(server, query));
   expect(scores).toEqual([expect.any(Number), expect.any(Number), null, 0]);
   expect(scores[0]!).toBeGreaterThan(scores[1]!);
 });
 
-test('who waits for a starting server hears how it settled, or that the wait is over', async () => {
+test('waiting for a starting server ends with its new state, or when the wait is cancelled', async () => {
   const list = (status: string): ReadState<McpListingState> => ({
     status: 'ready',
     value: { servers: [row('a', { status })] },

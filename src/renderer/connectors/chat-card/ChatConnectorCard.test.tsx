@@ -7,7 +7,7 @@ import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { ChatConnectorCard } from './ChatConnectorCard.tsx';
 
-test('an account that has only the product’s own connectors adds no other one from a chat', async () => {
+test('an account limited to the product’s own connectors can’t add others from a chat', async () => {
   const host = createTestHost();
   const added: unknown[] = [];
   const servers = { servers: [], catalogOnlyServers: [{ id: '1', name: 'Post', servedBy: 'orvo' }] };

@@ -13,7 +13,7 @@ const row = { id: '7', name: 'Mail', serverIdentifier: 'mail', status: 'needsAut
 const accountOf = (label: string, handoff?: object) =>
   ({ key: label, row: { ...row, accountKey: label }, label, statusLabel: '', handoff }) as AccountPillItem;
 
-test('of several accounts, each that failed says why, and has what its administrator needs to know', async () => {
+test('each account that failed to connect says why, and a press copies what its administrator needs', async () => {
   const { client } = await openTestClient(createTestHost(), realClock);
   const copied: string[] = [];
   vi.spyOn(navigator.clipboard, 'writeText').mockImplementation(async (words) => void copied.push(words));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createDataCenterChoice } from './useDataCenterChoice.ts';
 
-test('where one service keeps the account is proposed again for that service alone', async () => {
+test('the data centre chosen for a service is suggested again for that service only', async () => {
   const proposed: (string | undefined)[] = [];
   const choose = createDataCenterChoice({
     say: (id) => id,

@@ -30,9 +30,9 @@ test.for<[json: string, code: string]>([
   [`{"notes":{"type":"streamable-http","url":"${url}"}}`, 'unknown_type'],
   [`{"servers":{"notes":{"url":"${url}"}}}`, 'unknown_wrapper'],
   ['{"notes":{"adress":"https://notes.example"}}', 'invalid_server'],
-])('%s: %s', ([json, code]) => expect(codeOf(json)).toBe(code));
+])('reading the server JSON %s: %s', ([json, code]) => expect(codeOf(json)).toBe(code));
 
-test('what was left empty is no part of the server, and its address is the one that will be used', () => {
+test('empty fields are left out of a server’s settings, and its address is normalized', () => {
   expect(
     parseCustomServerJson('{" notes ":{"command":" notes ","args":["  "],"env":{" ":"1"},"cwd":"/srv"}}'),
   ).toEqual({
@@ -64,7 +64,7 @@ test.for<[server: Partial<CustomServer>, field: string | undefined]>([
   [{ config: { url: 'http://localhost:3000' } }, undefined],
   [{ config: { url, auth: { CLIENT_ID: ' ', CLIENT_SECRET: 'x' } } }, 'signInApp'],
   [{ config: { url, auth: { CLIENT_ID: ' ', CLIENT_SECRET: ' ' } } }, undefined],
-])('%j is stopped at: %s', ([server, field]) => {
+])('the first wrong field of %j: %s', ([server, field]) => {
   const typed = { name: 'notes', config: { url }, ...server };
   expect(problemOf(say, typed, { existingServerNames: ['Shelves'] })?.field).toBe(field);
 });
@@ -84,7 +84,7 @@ test('a stored secret goes to no other address', () => {
   ]).toEqual([undefined, 'pairs', undefined]);
 });
 
-test('the other kind’s values aren’t sent, and what only the JSON can say comes through the fields', () => {
+test('switching a server’s kind drops the other kind’s values, and JSON-only settings are kept', () => {
   const json = `{"notes":{"url":"${url}","headers":{"X-Key":"secret"},"placement":"client"}}`;
   const fields = fieldsOf(parseCustomServerJson(json));
   expect(serverOf(fields).config).toMatchObject({ url, headers: { 'X-Key': 'secret' }, placement: 'client' });

@@ -9,7 +9,7 @@ import { MailDetail } from './detail/MailDetail.tsx';
 import { MacAppRows } from './MacAppsList.tsx';
 import { messagesConnectionOf } from './messagesConnection.ts';
 
-/** The view on a Mac whose permissions are what the test says. */
+/** Opens the view on a Mac with the permissions that the test sets. */
 async function openOnMac(view: ReactNode, requestDeviceToolPermission: () => string) {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Macintosh');
   const host = createTestHost();
@@ -37,7 +37,7 @@ async function openOnMac(view: ReactNode, requestDeviceToolPermission: () => str
   };
 }
 
-test('a permission that couldn’t be asked for offers another try, until only the settings can give it', async () => {
+test('if asking for a permission fails, it can be retried until only the settings can grant it', async () => {
   const rows = <MacAppRows apps={['notes']} connectedBadge="Connected" labelledBy="" onOpenApp={() => {}} />;
   const { page, button, refuse } = await openOnMac(rows, () => {
     throw new Error('The helper is gone');
@@ -50,7 +50,7 @@ test('a permission that couldn’t be asked for offers another try, until only t
   expect(page.textContent).not.toContain('Couldn’t ask');
 });
 
-test('whoever refuses macOS’s question about Mail isn’t told to wait for it', async () => {
+test('after a user denies access to Mail, the page no longer says it is waiting for macOS', async () => {
   const { page, button, refuse } = await openOnMac(<MailDetail />, () => 'needs_permission');
   (await button('Connect')).click();
   await vi.waitFor(() => expect(page.textContent).toContain('Waiting for macOS'));
@@ -59,7 +59,7 @@ test('whoever refuses macOS’s question about Mail isn’t told to wait for it'
   expect(page.textContent).not.toContain('Waiting for macOS');
 });
 
-test('Messages is connected once all is granted that was chosen', () => {
+test('Messages counts as connected once every permission for the chosen features is granted', () => {
   const kindOf = (
     read: boolean,
     send: boolean,

@@ -4,7 +4,7 @@ import { nextStack, paneKey, shownPane, stackFrom } from './panes.ts';
 
 const category: MarketplaceTarget = { kind: 'category-filter', filterKey: 'money', fromQuery: 'mon' };
 
-test('whoever backs out of a category finds the search that led there, and then the list', () => {
+test('going back from a category leads to the search that opened it, and then to the list', () => {
   const steps = [{ kind: 'search', query: 'mon' } as const, category].map((target) => ({
     kind: 'push' as const,
     target,
@@ -22,7 +22,7 @@ test('a second search takes the place of the first', () => {
   expect([stack.panes.length, stack.draft]).toEqual([2, 'b']);
 });
 
-test('a page whose subject is removed closes, unless the user has gone on from there', () => {
+test('a server’s page closes when the server is removed, unless the user has moved on', () => {
   const server = { kind: 'detail', target: { kind: 'installed', serverId: '1' } } as const;
   const stack = nextStack(stackFrom({ kind: 'manage' }), { kind: 'push', target: server.target });
   const leave = { kind: 'gone', pane: server } as const;

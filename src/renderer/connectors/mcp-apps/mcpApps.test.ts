@@ -18,7 +18,7 @@ function openGate() {
   return { gate, now, user, touch };
 }
 
-test('an app is activated by its own user’s touch, for five seconds and one document', () => {
+test('an app counts as activated for five seconds after a press in it, until a new document loads', () => {
   const { gate, now, user, touch } = openGate();
   touch('another frame’s');
   expect(gate.isUserActivated()).toBe(false);
@@ -34,7 +34,7 @@ test('an app is activated by its own user’s touch, for five seconds and one do
   expect(gate.isUserActivated()).toBe(false);
 });
 
-test('each touch grants one claim, ten in five seconds, and those that weren’t needed don’t count', () => {
+test('each press activates one tool call, ten in five seconds at most, not counting unneeded ones', () => {
   const { gate, now, touch } = openGate();
   touch();
   expect([gate.claim('look'), gate.claim('buy')]).toEqual([true, false]);
@@ -49,7 +49,7 @@ test('each touch grants one claim, ten in five seconds, and those that weren’t
   expect(claimAfterTouch()).toBe(true);
 });
 
-test('a touch that a tool gives back late isn’t lent twice', () => {
+test('an unused press returned by one tool isn’t granted again after a newer press', () => {
   const { gate, touch } = openGate();
   touch();
   gate.claim('look');
@@ -59,7 +59,7 @@ test('a touch that a tool gives back late isn’t lent twice', () => {
   expect(gate.claim('sell')).toBe(false);
 });
 
-test('a tool that suddenly needs the user’s touch gets it, if there is one', async () => {
+test('a tool that turns out to need a press is called again with it, if there was one', async () => {
   const { gate, touch } = openGate();
   const refusal = { error: 'Press first', code: 'needs_activation', usedActivation: false };
   const answers: McpAppToolReply[] = [{ resultJson: '{"at":1}', usedActivation: false }, refusal];
@@ -111,7 +111,7 @@ test.each([
   expect(readMcpAppFrameMessage(message, context)).toEqual(expected);
 });
 
-test('texts of a tool’s call that don’t read give an app nothing wrong', () => {
+test('invalid arguments or results of a tool call reach the app as empty', () => {
   const globals = mcpAppFrameGlobals({
     toolArgumentsJson: '{',
     toolResultJson: '{"structuredContent":[1],"_meta":{"a":1}}',

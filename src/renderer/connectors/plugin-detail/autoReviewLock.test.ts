@@ -82,13 +82,13 @@ test.for<[of: string, lock: AutoReviewLock, tool: ToolRecord, group: string, own
     'auto_review needs_approval',
     'needs_approval',
   ],
-])('what can be chosen is what will hold: %s', ([, lock, tool, group, own]) => {
+])('only permission levels that will take effect can be chosen: %s', ([, lock, tool, group, own]) => {
   const levels = ['auto_review', 'always_allow', 'needs_approval'] as const;
   expect(levelsToChoose(levels, 'groupPermission', tool, lock).join(' ')).toBe(group);
   expect(levelsToChoose(levels.slice(1), 'permission', tool, lock).join(' ')).toBe(own);
 });
 
-test('changes go without approval only to addresses that the team trusts', () => {
+test('connectors may make changes without approval only at addresses that the team trusts', () => {
   const policy = { connectorWritesNeedApproval: true, connectorWriteTrustedUrls: ['https://a.example/'] };
   const needs = (server: Parameters<typeof needsConnectorWriteApproval>[0]) =>
     needsConnectorWriteApproval(server, policy);

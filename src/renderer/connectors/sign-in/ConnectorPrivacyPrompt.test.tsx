@@ -18,7 +18,7 @@ const started = {
   authorizationUrlLifetimeMs: 60_000,
 };
 
-test('whoever turns on privacy mode for a teammate’s Bot is asked before they sign in for it', async () => {
+test('after turning on privacy mode, the user still confirms signing in for a teammate’s Bot', async () => {
   const host = createTestHost();
   const openExternal = vi.fn(() => null);
   Object.assign(host.handlers, {

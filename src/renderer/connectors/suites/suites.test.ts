@@ -30,7 +30,7 @@ test.each<[McpAuthenticateResult | null, unknown]>([
   expect({ went: result === first ? 'first' : 'second', ...calls }).toEqual(expected);
 });
 
-test('how each app came out, by the host or else by the list of servers', () => {
+test('each app’s result comes from the host, or else from the list of servers', () => {
   expect(suiteMemberLabel({ outcome: 'connected', coverage: 'partial' })).toBe('connected_partly');
   const outcome = { source: 'servers' as const, tappedPluginId: '1', memberPluginIds: ['1', '2'] };
   const labels = (listing?: Parameters<typeof suiteOutcomeRows>[1]) =>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TailnetDiscovery } from '../../../contracts/host/tailnets.ts';
 import { discoverTailnet } from './discoverTailnet.ts';
 
-test('the page to sign in on opens once, and an answer to a search that was replaced counts for nothing', async () => {
+test('the sign-in page opens only once, and a replaced search’s answer is ignored', async () => {
   const signIn: TailnetDiscovery = { kind: 'sign_in', signInUrl: 'https://id.example/' };
   const found: TailnetDiscovery = { kind: 'found', magicDnsSuffix: 'a.ts.net' };
   const run = async (replacedAt: number) => {

@@ -46,7 +46,7 @@ test.each([
   expect(classifyAgentLink(href)).toEqual(link);
 });
 
-test('an address with a host of its own is no path', () => {
+test('an address with its own host isn’t read as a path', () => {
   expect(parseAgentPathLink(`//evil.example/${ID}`)).toBeNull();
 });
 

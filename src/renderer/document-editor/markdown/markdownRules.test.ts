@@ -49,14 +49,14 @@ test.each([
   expect(writeListItem({ type: 'listItem', content }, { renderChildren }, prefix)).toBe(written);
 });
 
-test('alignments take the place of hyphens', () => {
+test('a column’s alignment mark replaces a hyphen, so that its width stays', () => {
   const table = '| a | b | c | d |\n| --- | --- | --- | ----- |\n| 1 | 2 | 3 | 4 |';
   expect(writeAlignmentRow(table, ['left', 'center', null, 'right']).split('\n')[1]).toBe(
     '| :-- | :-: | --- | ----: |',
   );
 });
 
-test('a text is cut only where no block goes on, and nothing of it is lost', () => {
+test('a text is split only between blocks, and nothing is lost', () => {
   const sizes = { firstSegmentChars: 1, minSegmentChars: 1, maxSegmentChars: 1 };
   const whole = [
     '```sh\n# no heading\n\ntext\n```',
@@ -71,14 +71,14 @@ test('a text is cut only where no block goes on, and nothing of it is lost', () 
 });
 
 test.each(['これは**「重要」**です。', '**注意：**売上は**12.5%**です', '**한국어(韓國語)**는'])(
-  'in “%s” all stars are read, though no spaces stand around them',
+  'all stars in “%s” are read as bold, even without spaces around them',
   (text) => {
     const [line] = createEditorMarkdownTokenizer().lexer(text) as [Tokens.Paragraph];
     for (const { type, raw } of line.tokens) expect(raw.includes('*')).toBe(type === 'strong');
   },
 );
 
-test('stars that mark notes stay, also before a bracket without a space', () => {
+test('single stars after words stay text, even right before a bracket', () => {
   const text = '姓名*（必填） 电话*（必填）';
   const [line] = createEditorMarkdownTokenizer().lexer(text) as [Tokens.Paragraph];
   expect(line.tokens).toMatchObject([{ type: 'text', text }]);
@@ -87,12 +87,12 @@ test('stars that mark notes stay, also before a bracket without a space', () => 
 test.each([
   ['詳しくは https://example.com/a。次へ', 'https://example.com/a'],
   ['שלח ל-ada@example.com.', 'mailto:ada@example.com'],
-])('a bare address begins and ends within the sentence, also without spaces: %s', (text, href) => {
+])('a bare address in a sentence is found even without spaces around it: %s', (text, href) => {
   const [line] = createEditorMarkdownTokenizer().lexer(text) as [Tokens.Paragraph];
   expect(line.tokens).toContainEqual(expect.objectContaining({ type: 'link', href }));
 });
 
-test('what an editor adds to markdown counts outside of marks alone, and for it alone', () => {
+test('an editor’s markdown extensions apply only to that editor, and not inside marks', () => {
   const tokenizer = createEditorMarkdownTokenizer();
   const mention = {
     name: 'mention',
@@ -131,6 +131,6 @@ test.each([
   ['What it costs — 2027', 'what-it-costs--2027'],
   ['价格：一览', encodeURI('价格一览')],
   ['- snake_case -', 'snake_case'],
-])('the name of the heading “%s”', (heading, slug) => {
+])('the slug of the heading “%s”', (heading, slug) => {
   expect(headingSlug(heading)).toBe(slug);
 });

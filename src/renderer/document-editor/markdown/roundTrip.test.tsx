@@ -38,14 +38,14 @@ async function open(source: string) {
   return {
     shown: () => editor.getText(),
     write: () => blocks.write(editor.state.doc, writer),
-    /** What becomes of the text if a sign is added to a word: in so many blocks by themselves, and in all of these. */
+    /** Adds a sign to single words of up to `most` blocks, then to all of them, and gives the text each time. */
     *insertions(sign: string, most: number) {
       const before = view.state;
       const blockEnds = before.doc.children.map((block, index, all) => {
         const start = all.slice(0, index).reduce((sum, { nodeSize }) => sum + nodeSize, 0);
         const ends: number[] = [];
         block.descendants(({ text, marks }, offset) => {
-          // To change an address that stands there as it is makes a link with other words.
+          // Changing a bare address would turn it into a link with other words.
           if (marks.some(({ type }) => type.name === 'link')) return;
           const word = /\p{L}{2,}/u.exec(text ?? '');
           if (word) ends.push(start + 1 + offset + word.index + word[0].length);
@@ -86,7 +86,7 @@ async function open(source: string) {
   };
 }
 
-/** Each line is something that reading and writing markdown anew would change. */
+/** Each line has something that reading and rewriting markdown would change. */
 const QUIRKS = `---
 author: Wren
 ---
@@ -152,7 +152,7 @@ const texts = {
   cut: QUIRKS.trimEnd(),
 };
 test.each(Object.entries(texts))(
-  '“%s” comes back as it was, and with a word changed all but that word',
+  '“%s” is written back unchanged, and changing a word changes only that word',
   async (_, source) => {
     const { write, insertions } = await open(source);
     expect(write()).toBe(source);
@@ -234,13 +234,13 @@ test.each([
     '* Moths\n* Pears\n* Figs\n',
   ],
   ['a heading with a line break', 'One  \ntwo\n', 'One', heading, '## One<br>two\n'],
-])('%s leaves all around it as it is', async (_, source, text, command, wanted) => {
+])('%s leaves everything around it unchanged', async (_, source, text, command, wanted) => {
   const { run, write } = await open(source);
   run(text, command);
   expect(write()).toBe(wanted);
 });
 
-test('blocks come and go without what stands between the others', async () => {
+test('adding or removing blocks keeps the comments and link definitions between the others', async () => {
   const source = 'One\n\n<!-- kept -->\n\nTwo\n\n[a]: https://a.example\n\nThree [link][a]\n';
   const first = await open(source);
   first.removeBlock('Two');
@@ -253,7 +253,7 @@ test('blocks come and go without what stands between the others', async () => {
   );
 });
 
-test('signs that are written by their names show as themselves, but not in code', async () => {
+test('named entities such as “&mdash;” are shown as characters, except in code', async () => {
   const { shown } = await open(
     'A &mdash; **B&hellip;** &copy;&nbsp;C &amp;mdash; &amp; &unknown; \\&euro; `&mdash;`\n\n[&euro;5](a.md)\n',
   );
@@ -265,7 +265,7 @@ test.each([
   ['H<sub>[2](a.md) and **this**</sub>O', 'H2 and thisO'],
   ['24*60*60 *s*, *4*5*, 10<sup>-3</sup>, 1<sup>st</sup>', '24*60*60 s, 4*5, 10⁻³, 1st'],
   ['<details><summary>Old prices</summary>Were higher.</details>', 'Old prices\n\nWere higher.'],
-])('%j shows none of its signs', async (source, text) => {
+])('%j is shown without its markup', async (source, text) => {
   const { shown } = await open(source);
   expect(
     shown()

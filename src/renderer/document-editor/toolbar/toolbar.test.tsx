@@ -16,12 +16,14 @@ test.each([
   ['Mod-Shift-b', 'Shift-Ctrl-b'],
   ['Ctrl-Space', 'Ctrl- '],
   ['a-cmd--', 'Meta-Alt--'],
-])('%s is %j', (input, canonical) => expect(canonicalKeybinding(input)).toBe(canonical));
+])('the shortcut %s is normalized to %j', (input, canonical) =>
+  expect(canonicalKeybinding(input)).toBe(canonical),
+);
 
 test('an unknown modifier is refused', () =>
   expect(() => canonicalKeybinding('Hyper-x')).toThrow('Unrecognized modifier name: Hyper'));
 
-test('a mark comes and goes, and the same text stays selected', () => {
+test('formatting text keeps it selected, while other actions collapse the selection', () => {
   const editor = editorWith('<p>The moth goes on the wall</p>');
   editor.commands.setTextSelection({ from: 5, to: 9 });
   const [bold] = formattingActions({ say: (id) => String(id), isMac: false, openLinkEditor: null });
@@ -55,7 +57,7 @@ test('the page’s own actions are offered after the formatting, and alone where
   editor.destroy();
 });
 
-test('a link that is being written stays with its words', () => {
+test('a link that is being added stays on its text when text before it changes', () => {
   const editor = editorWith('<p>See the site</p>');
   const moves: unknown[] = [];
   editor.on('transaction', ({ transaction }) =>
@@ -67,14 +69,14 @@ test('a link that is being written stays with its words', () => {
   editor.destroy();
 });
 
-test('a link is found whole, changed and taken away, and none leads to a script', () => {
+test('a link can be found, changed and removed from inside it, and never becomes a script link', () => {
   const editor = editorWith('<p>See <a href="https://a.example">the whole site</a> now</p>');
   editor.commands.setTextSelection({ from: 9, to: 12 });
   const link = findLinkAtSelection(editor)!;
   expect(link).toEqual({ from: 5, to: 19, href: 'https://a.example' });
   applyLink(editor, link, ' b.example:80/c ');
   expect(editor.getHTML()).toContain('href="https://b.example:80/c"');
-  // What is written next doesn't replace the link.
+  // Typing next must not replace the link.
   expect(editor.state.selection).toMatchObject({ empty: true, from: 19 });
   expect(applyLink(editor, link, 'javascript:alert(1)')).toBe(false);
   expect(editor.getHTML()).toContain('href="https://b.example:80/c"');
@@ -83,7 +85,7 @@ test('a link is found whole, changed and taken away, and none leads to a script'
   editor.destroy();
 });
 
-test('an address that is being written outlasts a glance at another window, and nothing else', async () => {
+test('the link field closes when it loses the focus, but not when another window gets it', async () => {
   const onCancel = vi.fn();
   const page = await mount(<LinkEditorField initialHref="" onSubmit={() => true} onCancel={onCancel} />);
   const field = page.container.querySelector('input')!;
@@ -109,15 +111,18 @@ test.each([
   ['ada@shop.com', 'mailto:ada@shop.com', 'bob@shop.com', 'mailto:bob@shop.com', 'bob@shop.com'],
   ['www.a.example', 'http://www.a.example', 'b.example/c', 'https://b.example/c', 'https://b.example/c'],
   ['Ada', 'mailto:ada@shop.com', 'bob@shop.com', 'mailto:bob@shop.com', 'Ada'],
-])('the link of “%s” to %s, changed to “%s”, names no old address', (words, before, typed, href, shown) => {
-  const editor = editorWith(`<p>Ask <b><a href="${before}">${words}</a></b> now</p>`);
-  editor.commands.setTextSelection(6);
-  expect(applyLink(editor, findLinkAtSelection(editor)!, typed)).toBe(true);
-  const link = editor.view.dom.querySelector('a')!;
-  expect([link.getAttribute('href'), link.textContent]).toEqual([href, shown]);
-  expect(editor.getText()).toBe(`Ask ${shown} now`);
-  editor.destroy();
-});
+])(
+  'the link “%s” to %s, changed to “%s”, doesn’t show the old address',
+  (words, before, typed, href, shown) => {
+    const editor = editorWith(`<p>Ask <b><a href="${before}">${words}</a></b> now</p>`);
+    editor.commands.setTextSelection(6);
+    expect(applyLink(editor, findLinkAtSelection(editor)!, typed)).toBe(true);
+    const link = editor.view.dom.querySelector('a')!;
+    expect([link.getAttribute('href'), link.textContent]).toEqual([href, shown]);
+    expect(editor.getText()).toBe(`Ask ${shown} now`);
+    editor.destroy();
+  },
+);
 
 test.each([
   ['a link that is left as it is', 'www.a.example', 'https://www.a.example'],

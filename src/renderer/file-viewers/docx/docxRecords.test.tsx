@@ -21,7 +21,7 @@ test.each([
   ['<img src="data:image/png;base64,AA">', [{ kind: 'image', src: 'data:image/png;base64,AA', alt: null }]],
   ['<script>alert(1)</script><style>p{}</style><!-- a -->', []],
   ['<svg><a href="x"><text>a</text></a></svg>', [{ kind: 'link', href: null, children: [text('a')] }]],
-])('%s becomes what may be shown of it', (html, records) => {
+])('%s is reduced to what may be shown', (html, records) => {
   expect(recordsOfHtml(html)).toEqual(records);
 });
 

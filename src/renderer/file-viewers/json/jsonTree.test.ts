@@ -13,7 +13,7 @@ const rowsOf = (value: FileJson, state: Partial<Parameters<typeof flattenJsonTre
 const namesOf = (...args: Parameters<typeof rowsOf>) =>
   rowsOf(...args).map((row) => (row.kind === 'more' ? `+${row.hiddenCount}` : `${row.id} ${row.name}`));
 
-test('a tree shows what is unfolded, as far as each container goes', () => {
+test('a JSON tree shows the unfolded containers, each up to its limit of rows', () => {
   const tree = { a: [1, [2]], b: {}, ['__proto__x']: null };
   expect(namesOf(tree, {}, 1)).toEqual(['0 null', '0.0 a', '0.1 b', '0.2 __proto__x']);
   expect(namesOf(tree, { expanded: new Map([['0.0', true]]) }, 1)).toEqual([
@@ -35,7 +35,7 @@ test('a tree shows what is unfolded, as far as each container goes', () => {
   ]);
 });
 
-test('a tree may be nested as deeply as its file allows', () => {
+test('a tree can be shown even if it is nested 20,000 levels deep', () => {
   const depth = 20_000;
   const rows = rowsOf(parseJson('['.repeat(depth) + ']'.repeat(depth)), {}, Infinity);
   expect(rows).toHaveLength(depth);
@@ -62,7 +62,7 @@ const draw = (value: FileJson, rendered: readonly string[]) => {
   );
 };
 
-test('a row below containers that are not drawn stands in their groups, and gaps take the room of the rest', () => {
+test('a drawn row keeps the groups of its undrawn parents, and gaps fill the space of other rows', () => {
   const deep = [0, { a: 0, b: { c: [0, 0, 0, 0] } }, 0, 0];
   expect(draw(deep, ['0', '0.1.1.0.2'])).toEqual([
     '0',
@@ -84,7 +84,7 @@ test.each([
     ['0.0.0', '0.3'],
     ['0 +1', { '0': ['0.0 +1', { '0.0': ['0.0.0'] }, '0.0.1 +4', '0.3'] }],
   ],
-])('the drawing of %s is complete', (_, rendered, drawing) => {
+])('drawing %s accounts for every row', (_, rendered, drawing) => {
   const drawn = draw([[1, 2], 3, [4], 5], rendered);
   if (drawing) expect(drawn).toEqual(drawing);
   else expect(JSON.stringify(drawn)).not.toContain('+');

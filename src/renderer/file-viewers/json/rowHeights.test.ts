@@ -18,7 +18,7 @@ const measured = (heights: Record<string, number>, more: Partial<RowMeasurement>
 });
 const ready = foldRowMeasurement(startingRowHeights(1), measured({ '0': 24 }, { line }));
 
-test('a measurement that says nothing new changes nothing; a staged one settles its rows', () => {
+test('a measurement without news keeps the same heights, and a staged one adds its rows’ heights', () => {
   expect(foldRowMeasurement(ready, measured({ '0': 24, '0.1': 24 }))).toBe(ready);
   const staged = foldRowMeasurement(ready, measured({ '0.1': 24 }, { isStaged: true }));
   expect(staged.measuredUnits.get('0.1')).toBe(24);
@@ -40,7 +40,7 @@ test.each([
   );
 });
 
-test('only the root is asked for first, then each row that may take more than a line', () => {
+test('only the root row is measured first, then each row that may need more than one line', () => {
   const nothing: ReadonlyMap<string, never> = new Map<string, never>();
   const rows = flattenJsonTree([1, 'é', 'long'], { expanded: nothing, childLimits: nothing }, 9);
   const texts = ['[ 3 ]', '0: 1', '1: "é"', 'x'.repeat(60)];

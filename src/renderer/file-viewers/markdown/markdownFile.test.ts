@@ -20,7 +20,7 @@ function openBench() {
 }
 const chunk: ParseReply = { kind: 'chunk', chunk: { type: 'root', children: [] } };
 
-test('views of one text share a parse, which ends with the last of them', () => {
+test('views of the same text share one parser run, which stops when the last view closes', () => {
   const { cache, workers, running } = openBench();
   const entry = cache.parse('a');
   const [one, other] = [entry.retain(), cache.parse('a').retain()];
@@ -36,7 +36,7 @@ test('views of one text share a parse, which ends with the last of them', () => 
   expect([running(), entry.parse.get()]).toEqual([[false, false], { kind: 'parsed', chunks: [] }]);
 });
 
-test('a text that nobody looks at makes room for the next, and a parse that fails says so', () => {
+test('parsing a text without a view stops when another one starts, and a failure is reported', () => {
   const { cache, workers, running } = openBench();
   cache.parse('a');
   const entry = cache.parse('b');
@@ -45,7 +45,7 @@ test('a text that nobody looks at makes room for the next, and a parse that fail
   expect(entry.parse.get()).toEqual({ kind: 'failed' });
 });
 
-test('a text in chunks reads as it does in one', () => {
+test('markdown parsed in chunks has the same links, notes and lists as in one piece', () => {
   const paragraphs = Array.from(
     { length: 400 },
     (_, index) => `Paragraph ${index} with a [link][one] and a note[^n].`,

@@ -18,7 +18,7 @@ function openBench() {
   return { opened, storeOf: (key: string) => createPdfDocumentStore(key, { cache, open }) };
 }
 
-test('a document is opened once for all its holders, and again only after another has been closed', async () => {
+test('a PDF is opened once for all its views, and kept until another one has been closed', async () => {
   const { opened, storeOf } = openBench();
   const store = storeOf('a');
   const [one, other] = [store.arm(), store.arm()];
@@ -37,7 +37,7 @@ test('a document is opened once for all its holders, and again only after anothe
   expect(opened.map(({ isDestroyed }) => isDestroyed)).toEqual([true, false]);
 });
 
-test('a document is given up with its last holder, whether it ever arrives or not', async () => {
+test('a PDF that is still loading is dropped when its last view closes', async () => {
   const { opened, storeOf } = openBench();
   const store = storeOf('a');
   store.arm()();

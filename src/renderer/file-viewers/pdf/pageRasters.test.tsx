@@ -7,7 +7,7 @@ const drawn = (side: number): PageRaster => {
   return { canvas, target: { scale: 1, pixelRatio: 1 }, size: { width: side, height: side } };
 };
 
-test('drawings of pages out of view are handed back once, and the oldest are freed when there are too many', () => {
+test('drawings of hidden pages can be reused once, and the oldest are freed when there are too many', () => {
   const rasters = createPageRasters(250);
   const [first, second, third] = [drawn(10), drawn(10), drawn(10)];
   rasters.keep(1, first!);

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { makeManual } from '../../../local-cloud/scripted-bot/sample-files/documents.ts';
 import { linksOfPage } from './pdfLinks.ts';
 
-test('a page’s links lie over their words, and lead out of the document or to a place in it', async () => {
+test('a PDF page’s links cover their words, and lead to a website or a place in the document', async () => {
   const opening = getDocument({ data: new Uint8Array(makeManual(3)), verbosity: 0 });
   const links = await linksOfPage(await opening.promise, 1);
   expect(links).toMatchObject([

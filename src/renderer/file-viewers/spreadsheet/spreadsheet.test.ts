@@ -52,13 +52,13 @@ test('rows beyond the limit are only counted', async () => {
   expect(sheet).toMatchObject({ name: 'Sheet 1', totalRows: 41, rows: { length: 10 } });
 });
 
-test('a table of an older program keeps its letters', async () => {
+test('a CSV file in an old encoding keeps its accented letters', async () => {
   const [sheet] = await readSpreadsheetSheets(new Uint8Array([0x4a, 0xf6, 0x72, 0x67]), 'a.csv', 9);
   expect(sheet?.rows).toEqual([['Jörg']]);
 });
 
 test.each(['A1:B002', 'A1:B999'])(
-  'a sheet that claims to be %s shows what it holds, errors and whole years too',
+  'a sheet with the wrong size %s still shows all rows, including errors and full years',
   async (claim) => {
     const sheet = utils.aoa_to_sheet([
       ['Born', 'Share'],
@@ -81,7 +81,7 @@ test.each(['A1:B002', 'A1:B999'])(
   },
 );
 
-test('a column that is used only far down leaves all rows under their headers', async () => {
+test('a column whose first value comes far down doesn’t shift cells away from their headers', async () => {
   const book = utils.book_new();
   const rows = Array.from({ length: 400 }, (_, row) => [row === 350 ? 'note' : null, `name ${row}`, row]);
   utils.book_append_sheet(book, utils.aoa_to_sheet([[null, 'Name', 'Count'], ...rows]), 'People');
@@ -113,7 +113,7 @@ function workbook(compression: boolean) {
   return new Uint8Array(write(book, { type: 'array', bookType: 'xlsx', compression }));
 }
 
-test('a workbook gives each sheet as it shows its cells', async () => {
+test('a workbook’s sheets are read with their cells as displayed', async () => {
   expect(await readSpreadsheetSheets(workbook(true), 'a.xlsx', 99)).toEqual([
     {
       name: 'Tides',
@@ -141,7 +141,7 @@ test.each([
   ['[$-411]ge.m.d', '2/6/17'],
   ['mm:ss.0', '00:00.0'],
   ['0.00', '42772.00'],
-])('a number of the format %s reads %s', async (z, shown) => {
+])('a number with the format %s is shown as %s', async (z, shown) => {
   const book = utils.book_new();
   utils.book_append_sheet(book, utils.aoa_to_sheet([[{ t: 'n', v: 42_772, z }]]), 'Dates');
   const bytes = new Uint8Array(write(book, { type: 'array', bookType: 'xlsx' }));
@@ -153,7 +153,7 @@ test.each([
   ['m/d/yy h:mm', '02.06.2017 12:00', '02/06/2017 12:00'],
   ['#,##0.00', '42.888,50', '42,888.50'],
   ['0"."000"."000-0', '0.004.288-9', '0.004.288-9'],
-])('of the format %s, a German reads %s, and a Briton %s', async (z, german, british) => {
+])('the format %s is shown as %s in German and as %s in British English', async (z, german, british) => {
   const book = utils.book_new();
   utils.book_append_sheet(book, utils.aoa_to_sheet([[{ t: 'n', v: 42_888.5, z }]]), 'Sales');
   const bytes = new Uint8Array(write(book, { type: 'array', bookType: 'xlsx' }));
@@ -176,7 +176,7 @@ test.each(['General', '@'])('an article number of the format %s keeps all of its
   expect((await readSpreadsheetSheets(bytes, 'a.xlsx', 9))[0]?.rows).toEqual([['4006381333931']]);
 });
 
-test('an archive that claims to be small is stopped as it grows', async () => {
+test('unpacking stops if an archive turns out larger than it claims', async () => {
   const zeros = new Response(
     new Blob([new Uint8Array(2_000_000)]).stream().pipeThrough(new CompressionStream('deflate-raw')),
   );
@@ -238,7 +238,7 @@ test('copied cells keep their place in another program', () => {
   );
 });
 
-test('a sheet is searched by its cells, and the one that is found is shown once', () => {
+test('a search matches within single cells, and each match is scrolled into view once', () => {
   const find = createSheetFind();
   const shown: GridCell[] = [];
   const rows = [

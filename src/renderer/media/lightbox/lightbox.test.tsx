@@ -20,7 +20,7 @@ const offline = () => {
 test.each([
   { large: 'unavailable', answer: offline, isShown: true },
   { large: 'missing', answer: () => null, isShown: false },
-])('a picture of the chat is shown while its large size is $large: $isShown', async (given) => {
+])('the lightbox shows a picture’s small version while the large one is $large: $isShown', async (given) => {
   const host = createTestHost();
   host.handlers.resolveAttachmentMedia = ({ rendition }) =>
     rendition === 'tile-64' ? { kind: 'image', src: 'data:,', width: 900, height: 900 } : given.answer();

@@ -3,7 +3,7 @@ import type { ResolvedMedia } from './mediaCaches.ts';
 import { createMediaMounts, createMediaReadiness } from './mediaReadiness.ts';
 import { createResolutionCache } from './resolutionCache.ts';
 
-test('a picture is ready once all that show it have loaded, and one that nobody shows once it is at hand', async () => {
+test('a picture is ready once every view of it has loaded, or once it is resolved if there is none', async () => {
   const cache = createResolutionCache(
     async (src): Promise<ResolvedMedia> => ({ status: 'ready', kind: 'image', src, width: 1, height: 1 }),
     { shouldCache: () => true },

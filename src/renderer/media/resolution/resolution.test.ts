@@ -7,7 +7,7 @@ import { createResolutionCache } from './resolutionCache.ts';
 import { mediaResolverFor, readyTilesOf, resolveMediaSource, retryMedia } from './mediaCaches.ts';
 import { bindResolution } from './useResolution.ts';
 
-test('what nobody follows leaves oldest first, and what is followed stays at any size', async () => {
+test('unused entries are dropped oldest first, while those in use are kept whatever their size', async () => {
   const cache = createResolutionCache(async (key) => key, {
     shouldCache: () => true,
     retention: { inactiveByteBudget: 6, sizeOf: (value) => value.length },
@@ -25,7 +25,7 @@ test('what nobody follows leaves oldest first, and what is followed stays at any
   expect(keys.filter(cache.peek)).toEqual(['bbb', 'ccc']);
 });
 
-test('an attempt is shared, and one that was overtaken stores nothing', async () => {
+test('the same attempt is resolved only once, and an outdated answer isn’t stored', async () => {
   const answers: ((value: string) => void)[] = [];
   const cache = createResolutionCache(() => new Promise<string>((resolve) => answers.push(resolve)), {
     shouldCache: () => true,
@@ -38,14 +38,14 @@ test('an attempt is shared, and one that was overtaken stores nothing', async ()
   expect(cache.peek('a')).toBe('new');
 });
 
-test('a missing file is known only to the view that asked', async () => {
+test('a missing file isn’t cached for other views', async () => {
   const cache = createResolutionCache(async () => 'missing', { shouldCache: () => false });
   const binding = bindResolution(cache, 'a');
   await new Promise<void>((resolve) => binding.connect(resolve, true, 0));
   expect([binding.get(), bindResolution(cache, 'a').get()]).toEqual(['missing', null]);
 });
 
-test('an address on the web is left to the host, whose refusal is no fault', async () => {
+test('the host resolves web addresses, and one that it refuses is merely unavailable', async () => {
   const address = 'https://example.com/a.mp4?secret';
   expect(await resolveMediaSource(address, async () => null)).toEqual({ status: 'missing' });
   expect(await resolveMediaSource(address, () => Promise.reject(hostRefusal('no')))).toEqual({

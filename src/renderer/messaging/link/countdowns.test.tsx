@@ -4,7 +4,7 @@ import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import { noteClockLead } from '../../platform/timing/serviceClock.ts';
 import { ResendButton } from './countdowns.tsx';
 
-test('nobody waits hours for another code because their computer’s clock is behind', async () => {
+test('a computer clock that is hours behind doesn’t delay sending another code', async () => {
   noteClockLead(-5 * HOUR_MS);
   onTestFinished(() => noteClockLead(0));
   const resendAfterMs = Date.now() + 5 * HOUR_MS + 30_000;

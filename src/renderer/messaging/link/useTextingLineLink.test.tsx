@@ -14,7 +14,7 @@ const codeNamed = (codeId: string): SendCodeResult => ({
   resendAfterMs: 0,
 });
 
-test('a right code counts, also when another one was asked for before the answer came', async () => {
+test('a correct code is accepted even if another was requested before the answer came', async () => {
   const sends: PromiseWithResolvers<SendCodeResult>[] = [];
   const confirming = Promise.withResolvers<ConfirmCodeResult>();
   const line = {
@@ -44,7 +44,7 @@ test('a right code counts, also when another one was asked for before the answer
   expect(link.step.kind).toBe('linked');
 });
 
-test('whoever goes on to another step hears no more of what failed in the last one', async () => {
+test('moving to another step clears the error of the previous one', async () => {
   const line = {
     send: async () => codeNamed('first'),
     confirm: () => Promise.reject(new Error('away')),

@@ -10,7 +10,7 @@ import { FirstRun } from '../FirstRun.tsx';
 test.each([
   ['waits for Enter', {}, 'Sign in'],
   ['takes no key from who was typing as their sign-in expired', { cause: 'sign-in-expired' }, ''],
-])('the sign-in button %s, and waits again after a sign-in that was cancelled', async (_, why, focused) => {
+])('the sign-in button %s, and has the focus again after a cancelled sign-in', async (_, why, focused) => {
   const host = createTestHost(null);
   host.handlers.getMivrenAuthStatus = () => ({ kind: 'logged-out', ...why });
   const { client } = await openTestClient(host, createManualClock());

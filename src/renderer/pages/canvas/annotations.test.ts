@@ -8,7 +8,7 @@ const selection = {
   rect: { x: 0, y: 0, width: 9, height: 9 },
 };
 
-test('a page that is full refuses the next comment, and loses none', () => {
+test('a page with the maximum number of comments refuses another, and loses none', () => {
   const store = createCanvasAnnotations();
   store.setScope('beds');
   const added = Array.from({ length: 65 }, (_, index) => store.add(selection, `Note ${index}`));
@@ -18,7 +18,7 @@ test('a page that is full refuses the next comment, and loses none', () => {
   expect(store.add(selection, 'One more')).toMatchObject({ note: 'One more' });
 });
 
-test('what is being written when the window ends is saved once, a change in place of what it changes', () => {
+test('a comment being written when the window closes is saved once, and an edit replaces the original', () => {
   const store = createCanvasAnnotations();
   store.setScope('beds');
   const { id } = store.add(selection, 'Water')!;
@@ -34,7 +34,7 @@ test('what is being written when the window ends is saved once, a change in plac
   expect(notes).toEqual([['Water twice'], ['Pai'], []]);
 });
 
-test('each page keeps its own comments, also those that come back', () => {
+test('each page keeps its own comments, also when sent ones are restored', () => {
   const store = createCanvasAnnotations();
   store.setScope('beds');
   const sent = [store.add(selection, 'Water')!, store.add(selection, 'Weed')!];

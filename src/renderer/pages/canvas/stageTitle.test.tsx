@@ -12,7 +12,7 @@ import { useCanvasStageTitle } from './stageTitle.ts';
 
 const locator = { kind: 'store', storeId: 'store', canvasId: 'garden' } as const;
 
-test('titles of a canvas are sent in their order, and none of them for the next account', async () => {
+test('a canvas’s new titles are sent in order, and no more of them once the account changes', async () => {
   const host = createTestHost();
   const sent: { title: unknown; answer: PromiseWithResolvers<object> }[] = [];
   host.handlers.renameCanvas = ({ title }) => {

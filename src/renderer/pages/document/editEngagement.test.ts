@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createEditEngagement, type EngagementContext } from './editEngagement.ts';
 
-test('an attempt counts anew on another page, a save once for each', () => {
+test('an edit attempt is reported once per visit to a page, and a save once per page', () => {
   const report = vi.fn();
   const { attempt, saved } = createEditEngagement(report);
   const on = (documentId: string): EngagementContext => ({

@@ -16,7 +16,7 @@ const shareOf = (visibility: DocumentShare['visibility']): DocumentShare => ({
   pageUrl: null,
 });
 
-test('a share that was changed while the document was read shows, until the next read', async () => {
+test('sharing changed while a document loads is shown until the next load', async () => {
   const host = createTestHost();
   const answers: PromiseWithResolvers<object>[] = [];
   host.handlers.getDocument = () => {

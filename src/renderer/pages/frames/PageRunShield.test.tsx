@@ -5,7 +5,7 @@ import { PageRunShield } from './PageRunShield.tsx';
 test.each([
   ['leaving the card', true, ['card']],
   ['leaving the shield and a click on it', false, ['shield', 'click']],
-])('the page below comes within reach again by %s', async (_, hasCard, expected) => {
+])('the page below can be used again after %s', async (_, hasCard, expected) => {
   const onRelease = vi.fn();
   const { container } = await mount(
     <div {...(hasCard && { 'data-page-automation-run-card': '' })}>

@@ -8,7 +8,7 @@ const shows = (isLoaded: boolean) => <PageSkeleton layout="stage" title="Allotme
 const play = (name: 'animationstart' | 'animationend', from: Element = skeleton()!) =>
   act(() => from.dispatchEvent(new Event(name, { bubbles: true })));
 
-test('a page that is quick shows no skeleton, and any other lets its breath end before it fades', async () => {
+test('a page that loads quickly shows no skeleton; otherwise its pulse ends before it fades out', async () => {
   const { render } = await mount(shows(false));
   await render(shows(true));
   expect(skeleton()).toBeNull();

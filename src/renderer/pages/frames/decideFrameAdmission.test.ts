@@ -9,7 +9,7 @@ const entry = (id: string, how = ''): FrameBudgetEntry => ({
   pinned: how.includes('pinned'),
 });
 
-/** Room for two. */
+/** The budget has room for two frames. */
 const cases: [
   string,
   others: FrameBudgetEntry[],
@@ -41,7 +41,7 @@ const cases: [
   ['parked ones hold nothing', [entry('a'), entry('b', 'parked')], entry('new', 'parked'), []],
 ];
 
-test.each(cases)('a frame may live, or not: %s', (_, others, candidate, expected) => {
+test.each(cases)('whether a frame may run: %s', (_, others, candidate, expected) => {
   expect(decideFrameAdmission(others, candidate, 2)).toEqual(
     expected === 'park' ? { kind: 'park' } : { kind: 'admit', evict: expected },
   );

@@ -10,7 +10,7 @@ const candidates = ['Rhys', 'Ines'].map((name, userId) => ({
   detail: '',
 }));
 
-test('Enter lets in only somebody who was searched for, or walked to', async () => {
+test('Enter adds only a person found by typing or selected with the arrow keys', async () => {
   const added: unknown[] = [];
   const { container } = await mount(
     <AddPeopleField candidates={candidates} isBusy={false} onAdd={(principal) => added.push(principal)} />,
@@ -30,7 +30,7 @@ test('Enter lets in only somebody who was searched for, or walked to', async () 
   expect(added).toEqual(candidates.map(({ principal }) => principal));
 });
 
-test('nobody takes the place of one who has just been added or has left, nor gets in by a press there', async () => {
+test('a person no longer offered keeps their row while the list is open, and a press there adds nobody', async () => {
   const added: unknown[] = [];
   const offering = (offered: typeof candidates) => (
     <AddPeopleField candidates={offered} isBusy={false} onAdd={(principal) => added.push(principal)} />

@@ -16,7 +16,7 @@ const note = { storeId: 'store', documentId: 'note' };
 test.each([
   ['document', <DocumentShareControl key="" locator={note} title="" share={share} />],
   ['canvas', <CanvasShareControl key="" locator={canvas} title="" />],
-])('a %s that was made public shows so, though the answer was lost', async (_, control) => {
+])('a %s made public is shown as public even if the answer was lost', async (_, control) => {
   let now: object = share;
   const loseAnswer = () => {
     now = { ...share, visibility: 'public' };

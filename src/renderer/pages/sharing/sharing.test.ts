@@ -15,7 +15,7 @@ const ann: CanvasSharePrincipal = { kind: 'user', userId: 1 };
 const ben: CanvasSharePrincipal = { kind: 'user', userId: 2 };
 const locator = { kind: 'store', storeId: 'store-a', canvasId: 'garden' } as const;
 
-/** A page on a backend that refuses what was planned on an older state. */
+/** A page whose backend refuses changes based on an outdated state. */
 function startPage(start: {
   visibility: CanvasShare['visibility'];
   principals?: CanvasSharePrincipal[];
@@ -75,7 +75,7 @@ function startPage(start: {
   return { page, calls, faults, access, context, byTeammate };
 }
 
-test('whoever is added to a private page is the only one to get in', async () => {
+test('adding somebody to a private page gives access to them alone', async () => {
   const { page, calls, context } = startPage({ visibility: 'private' });
   expect(await applyPeopleChange(await context(), { kind: 'add', principal: ann })).toBe('done');
   expect(page).toMatchObject({ visibility: 'team-view', openToTeam: false, principals: [ann] });
@@ -85,7 +85,7 @@ test('whoever is added to a private page is the only one to get in', async () =>
 test.each<[string, (context: PeopleChangeContext) => Promise<unknown>, object]>([
   ['an addition', (seen) => applyPeopleChange(seen, { kind: 'add', principal: ann }), { principals: [ann] }],
   ['the whole team', (seen) => applyAudience(seen, 'team'), { openToTeam: true }],
-])('%s goes on where its first try got stuck', async (_, change, expected) => {
+])('retrying %s continues where the first try failed', async (_, change, expected) => {
   const { page, faults, context } = startPage({ visibility: 'private' });
   const seen = await context();
   faults.update = 1;
@@ -99,7 +99,7 @@ test.each<[string, CanvasShare['visibility'], PeopleChange | Audience]>([
   ['add to a private page', 'private', { kind: 'add', principal: ben }],
   ['open to the team', 'private', 'team'],
   ['open to all', 'team-view', 'public'],
-])('a change that crosses a teammate’s does nothing, and tells: %s', async (_, visibility, change) => {
+])('a change that conflicts with a teammate’s isn’t made, and says so: %s', async (_, visibility, change) => {
   const { page, context, byTeammate } = startPage({ visibility });
   const seen = await context();
   byTeammate({ principals: [ann] });
@@ -109,7 +109,7 @@ test.each<[string, CanvasShare['visibility'], PeopleChange | Audience]>([
   expect(page).toMatchObject({ visibility, openToTeam: false, principals: [ann] });
 });
 
-test('an addition puts nobody out who was let in since the visibility was read', async () => {
+test('adding somebody doesn’t lock out those who were given access in the meantime', async () => {
   const { page, context, byTeammate } = startPage({ visibility: 'private' });
   const { share } = await context();
   byTeammate({ visibility: 'team-view', openToTeam: true });
@@ -162,7 +162,7 @@ test.each<[CanvasShare['visibility'], PeopleChange | Audience]>([
   expect(page).toMatchObject({ openToOrganization: false, openToTeam: change === 'team' });
 });
 
-test('a canvas of the same id in another store has a list of its own', () => {
+test('canvases with the same id in different stores have separate access lists', () => {
   const { signal } = new AbortController();
   const client = { accountScope: () => signal, clock: realClock, desktop: {} as never };
   const [own, other] = ['store-a', 'store-b'].map((storeId) =>
@@ -171,7 +171,7 @@ test('a canvas of the same id in another store has a list of its own', () => {
   expect(other).not.toBe(own);
 });
 
-test('two changes at once go out one after the other, each with the state it was planned on', async () => {
+test('two changes made at once are sent one after the other, each based on the latest state', async () => {
   const { page, calls, access, context } = startPage({ visibility: 'team-view' });
   const seen = await context();
   const failing = access.update(() => {

@@ -36,7 +36,7 @@ test.each(cases)('the state of a visualization’s load when %s', (_, events, ex
   expect(events.reduce(reduceVisualizationLoad, start)).toMatchObject(expected);
 });
 
-test('of many errors the first nine stay, and the newest that matters', () => {
+test('of many errors, the first nine and the latest serious one are kept', () => {
   const start: VisualizationLoad = { kind: 'loading', isOnScreen: true, errors: [] };
   const events = [...Array<VisualizationError>(11).fill(logged), exception, logged].map(failed);
   expect(events.reduce(reduceVisualizationLoad, start).errors).toEqual([...Array(9).fill(logged), exception]);
@@ -62,6 +62,6 @@ test.each([
   ['rgba(255, 255, 255, 0.5)', 'rgb(0, 0, 0)', 'rgb(128, 128, 128)'],
   ['color(srgb 1 0 0 / 0.5)', 'rgb(0 0 0)', 'rgb(128, 0, 0)'],
   ['var(--unknown)', 'rgb(0, 0, 0)', null],
-])('%s on %s is %s', (color, ground, solid) => {
+])('%s drawn on %s gives the solid colour %s', (color, ground, solid) => {
   expect(solidColor(color, ground)).toBe(solid);
 });

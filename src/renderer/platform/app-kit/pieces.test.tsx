@@ -9,7 +9,7 @@ import { KitStepDots } from './status/KitStepDots.tsx';
 import { KitUnreadBadge } from './status/status.tsx';
 import { KitAnimatedText } from './text/KitAnimatedText.tsx';
 
-test('large counts are cut short', async () => {
+test('unread counts above 99 are shown as “99+”', async () => {
   const { container } = await mount([99, 100].map((count) => <KitUnreadBadge key={count} count={count} />));
   expect([...container.children].map((badge) => badge.textContent)).toEqual(['99', '99+']);
 });
@@ -35,7 +35,7 @@ test('blanks around a description are not counted', async () => {
   expect(container.textContent).toBe('3/1,200');
 });
 
-test('only digits that change roll, and places keep theirs from the right', async () => {
+test('only changed digits roll, and digits are matched by place from the right', async () => {
   const { container, render } = await mount(<KitAnimatedText value={9} text="9" />);
   const moves = () =>
     [...container.querySelectorAll<HTMLElement>('[data-moves]')].map((glyph) => [
@@ -74,7 +74,7 @@ test('a pending icon button keeps the focus and does nothing', async () => {
   expect([document.activeElement === button, onClick.mock.calls.length]).toEqual([true, 0]);
 });
 
-test('a chip answers keys as a button does, but leaves those of its own button alone', async () => {
+test('Enter and Space press a chip, but not while its remove button has the focus', async () => {
   const [onClick, onRemove] = [vi.fn(), vi.fn()];
   const { container } = await mount(<KitChip label="notes.md" isInteractive {...{ onClick, onRemove }} />);
   const press = (element: Element, key: string) =>
@@ -91,7 +91,7 @@ test('a chip answers keys as a button does, but leaves those of its own button a
   expect([onClick.mock.calls.length, onRemove.mock.calls.length]).toEqual([2, 1]);
 });
 
-test('a toolbar is one stop for Tab, arrows go round in it, and its caller hears the keys', async () => {
+test('a toolbar is one Tab stop, the arrow keys wrap around in it, and its caller gets the keys', async () => {
   const [ref, onKeyDown] = [createRef<HTMLDivElement>(), vi.fn()];
   const buttons = (names: string[]) => (
     <KitToolbar aria-label="Text" {...{ ref, onKeyDown }}>
@@ -120,7 +120,7 @@ test('a toolbar is one stop for Tab, arrows go round in it, and its caller hears
   expect([onKeyDown.mock.calls.length, ref.current?.role]).toEqual([2, 'toolbar']);
 });
 
-test('a standing toolbar outside of the Tab order is walked through with the arrows up and down', async () => {
+test('a vertical toolbar outside the Tab order is navigated with the up and down arrows', async () => {
   const { container } = await mount(
     <KitToolbar aria-label="Text" orientation="vertical" outsideTabOrder>
       <button type="button">a</button>

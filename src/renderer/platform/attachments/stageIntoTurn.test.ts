@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { stageIntoTurn } from './stageIntoTurn.ts';
 
-test('files that come while others are on their way fill no turn beyond its limit', async () => {
+test('files added while others are still uploading can’t exceed the message’s limit', async () => {
   const staged: { name: string; size: number }[] = [];
   const arriving = new Set<File>();
   const host = Promise.withResolvers<void>();

@@ -15,7 +15,7 @@ function batch(files: File[], stage: (name: string) => Promise<StagingResult>) {
   return { onLanded, memory, done: stageUploads({ files, stage, onLanded, memory, limits }) };
 }
 
-test('each file that lands is told which later ones came before it', async () => {
+test('each upload that lands reports which later files had landed before it', async () => {
   const waits = new Map<string, () => void>();
   const { done, onLanded, memory } = batch([fileOf('a'), fileOf(''), fileOf('c')], (name) => {
     const { promise, resolve } = Promise.withResolvers<StagingResult>();

@@ -13,7 +13,7 @@ const plan = (
   return { accepted: accepted.map(({ name }) => name), ...refused };
 };
 
-test('a full turn refuses by count, whatever a file weighs', () => {
+test('a message with the maximum number of files refuses more, whatever their size', () => {
   const full = files(10, 'a.png', 1);
   expect(plan(full, files(2, 'b.mp4', 200 * mib))).toEqual({
     accepted: [],
@@ -31,7 +31,7 @@ test('media may weigh exactly the budget, and a refused file leaves room for sma
     ...files(1, 'd.png', 1),
     ...files(1, 'e.pdf', 40 * mib),
   ];
-  // The first is too large for any turn. Staging says so; here it weighs nothing.
+  // The first is too large for any message. Staging reports that, so it counts as nothing here.
   expect(plan(staged, candidates)).toEqual({
     accepted: ['over.png', 'c.png', 'e.pdf'],
     overCount: 0,

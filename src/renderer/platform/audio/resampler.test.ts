@@ -4,7 +4,7 @@ import { createResampler } from './resampler.ts';
 const tone = (hertz: number, rate: number) =>
   Float32Array.from({ length: rate }, (_, index) => Math.sin((2 * Math.PI * hertz * index) / rate));
 
-/** As a microphone gives it, in pieces of 10 ms. */
+/** Resamples in pieces of 10 ms, as they come from a microphone. */
 function resample(sound: Float32Array, from: number, to: number): number[] {
   const next = createResampler(from, to);
   const pieces = Array.from({ length: 100 }, (_, index) =>
@@ -30,7 +30,7 @@ test.each([
   expect(Math.max(...errors)).toBeLessThan(0.01);
 });
 
-test('what the new rate can’t carry is left out, and not heard as another tone', () => {
+test('tones too high for the new rate are removed instead of turning into other tones', () => {
   const output = resample(tone(11_000, 48_000), 48_000, 16_000).slice(160);
   expect(Math.max(...output.map(Math.abs))).toBeLessThan(0.01);
 });

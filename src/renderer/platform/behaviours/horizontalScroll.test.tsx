@@ -19,7 +19,7 @@ function scroller(parent: Element) {
   return element;
 }
 
-test('a strip takes the wheel until its end, and leaves it to a scroller inside', () => {
+test('a strip scrolls with the wheel until its end, unless a scroller inside it can scroll', () => {
   const strip = scroller(document.body);
   const inner = scroller(strip);
   onTestFinished(attachHorizontalWheelScroll(strip));
@@ -53,7 +53,7 @@ test('a press that hardly moves is a click; a drag scrolls and clicks nothing', 
         new PointerEvent(type, { bubbles: true, pointerId: 1, isPrimary: true, clientX, buttons }),
       );
     fire('pointerdown', 100, 1);
-    // A link would go with the pointer.
+    // Otherwise, a link would be dragged along.
     expect(item.dispatchEvent(new Event('dragstart', { bubbles: true, cancelable: true }))).toBe(false);
     fire('pointermove', 100 + travelPx, 1);
     fire('pointerup', 100 + travelPx, 0);

@@ -12,7 +12,7 @@ function focusAfter(...events: Event[]): boolean {
   return hasHadKeyboardFocus(button);
 }
 
-test('knows what got the focus by Tab, until nobody follows it any more', () => {
+test('focus moved by Tab is detected until the last follower stops', () => {
   const [first, second] = [followKeyboardFocus(document), followKeyboardFocus(document)];
   expect(focusAfter(press())).toBe(false);
   expect(focusAfter(key('keydown', 'Tab'))).toBe(true);

@@ -5,7 +5,7 @@ const fire = (type: string, init: KeyboardEventInit = {}, target: EventTarget = 
   target.dispatchEvent(new KeyboardEvent(type, { bubbles: true, ...init }));
 const isOn = () => document.documentElement.hasAttribute('data-tamb-keyboard-nav');
 
-test('focus rings belong to those who move by keyboard', () => {
+test('focus rings show only while the user navigates with the keyboard', () => {
   onTestFinished(trackKeyboardNavigation(document));
   const field = document.body.appendChild(document.createElement('input'));
   onTestFinished(() => field.remove());

@@ -16,7 +16,7 @@ test.each([
   expect(horizontalWheelDelta({ ...still, ...turn }, page)).toBe(wanted);
 });
 
-test('turning down leads forward, turning sideways leads there', () => {
+test('in right-to-left text, turning the wheel down scrolls left, and a sideways swipe stays as it is', () => {
   expect(horizontalWheelDelta({ ...still, deltaY: 40 }, page, 'rtl')).toBe(-40);
   expect(horizontalWheelDelta({ ...still, deltaX: 40 }, page, 'rtl')).toBe(40);
 });

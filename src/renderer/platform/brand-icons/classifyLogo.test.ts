@@ -51,11 +51,11 @@ test.each(cases)('%s', async (_, content, kind, wanted) => {
   expect([plating?.kind, plating?.plate]).toEqual([kind, expect.stringMatching(wanted)]);
 });
 
-test('nothing can be said of an empty picture', async () => {
+test('an empty picture isn’t classified', async () => {
   expect(await plate('')).toBeUndefined();
 });
 
-test('what is seen of a wide logo stands in the middle, in its own proportions', async () => {
+test('the visible part of a wide logo is centred and keeps its proportions', async () => {
   const { placement } = (await plate(
     '<path fill="#222" d="M12 6h6v12h-6zM27 6h6v12h-6zM42 6h6v12h-6z"/>',
     2.5,

@@ -24,7 +24,7 @@ test('when the form with markup is refused, the plain text is still copied', asy
   expect(writeText.mock.calls).toEqual([['plain'], ['both']]);
 });
 
-test('a link that is still being made is taken at the press, since the user may then look elsewhere', () => {
+test('copying starts at the press even if the link isn’t ready, as the window may lose the focus', () => {
   const write = vi.fn(async () => {});
   fakeClipboard({ write, writeText: async () => {} });
   void writeClipboard(new Promise(() => {}));
@@ -40,7 +40,7 @@ test.each<[string, () => unknown, string]>([
   ['a button pressed meanwhile', () => writeClipboard('newer'), 'dropped'],
   ['a newer link', () => writeClipboard(Promise.resolve('newer')), 'dropped'],
   ['a long time', () => vi.advanceTimersByTimeAsync(10_000), 'dropped'],
-])('a link that comes after %s finds its place on the clipboard, or none', async (_, pass, expected) => {
+])('whether a link that is ready only after %s is still copied', async (_, pass, expected) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const write = async ([item]: ClipboardItem[]) => {
@@ -57,7 +57,7 @@ test.each<[string, () => unknown, string]>([
   expect(await end).toBe(expected);
 });
 
-test('a copy is confirmed for the full time after the last one, and a failure shows as one', async () => {
+test('“copied” shows for the full time after the latest copy, and a failure shows an error', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const writeText = vi.fn(async () => {});
@@ -83,7 +83,7 @@ test('a copy is confirmed for the full time after the last one, and a failure sh
   expect([await after(0), await after(1000)]).toEqual(['error', 'idle']);
 });
 
-test('selected words are copied without the look of the window, and code as it is', () => {
+test('selected text is copied without its styles, while code is left to the browser', () => {
   copyWordsAlone(document);
   document.body.innerHTML =
     '<p style="color: transparent">a PDF’s words</p><pre>code</pre><input value="typed">';

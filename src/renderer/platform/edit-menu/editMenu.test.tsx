@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { EditMenu } from './EditMenu.tsx';
 
-/** Gives the first item, once the menu has the focus. */
+/** Returns the first item once the menu has the focus. */
 async function rightClick(target: Element): Promise<HTMLElement> {
   await act(async () => void target.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true })));
   return vi.waitFor(() => {
@@ -13,32 +13,35 @@ async function rightClick(target: Element): Promise<HTMLElement> {
   });
 }
 
-test.each(['Copy', 'Escape'])('after %s, the message has the focus, not its first link', async (end) => {
-  Object.assign(document, { execCommand: () => true });
-  onTestFinished(() => void Reflect.deleteProperty(document, 'execCommand'));
-  await mount(
-    <>
-      <article tabIndex={-1}>
-        <p>Some words</p>
-        <a href="https://site.example/">A link</a>
-      </article>
-      <EditMenu paste={async () => {}} />
-    </>,
-  );
-  const [message, words] = ['article', 'p'].map((name) => document.querySelector<HTMLElement>(name)!);
-  message!.focus();
-  getSelection()!.selectAllChildren(words!);
-  const item = await rightClick(words!);
-  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
-  await act(async () => {
-    if (end === 'Copy') item.click();
-    else item.dispatchEvent(escape);
-  });
-  await vi.waitFor(() => expect(document.querySelector('[role="menu"]')).toBe(null));
-  expect(document.activeElement).toBe(message);
-});
+test.each(['Copy', 'Escape'])(
+  'after %s in its menu, a message gets the focus back, not its first link',
+  async (end) => {
+    Object.assign(document, { execCommand: () => true });
+    onTestFinished(() => void Reflect.deleteProperty(document, 'execCommand'));
+    await mount(
+      <>
+        <article tabIndex={-1}>
+          <p>Some words</p>
+          <a href="https://site.example/">A link</a>
+        </article>
+        <EditMenu paste={async () => {}} />
+      </>,
+    );
+    const [message, words] = ['article', 'p'].map((name) => document.querySelector<HTMLElement>(name)!);
+    message!.focus();
+    getSelection()!.selectAllChildren(words!);
+    const item = await rightClick(words!);
+    const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+    await act(async () => {
+      if (end === 'Copy') item.click();
+      else item.dispatchEvent(escape);
+    });
+    await vi.waitFor(() => expect(document.querySelector('[role="menu"]')).toBe(null));
+    expect(document.activeElement).toBe(message);
+  },
+);
 
-test('the host is asked to paste once the menu has gone, and the field has the focus for good', async () => {
+test('“Paste” asks the host only after the menu has closed and the field has the focus again', async () => {
   const met: unknown[] = [];
   const paste = async () => void met.push(document.querySelector('[role="menu"]'), document.activeElement);
   await mount(

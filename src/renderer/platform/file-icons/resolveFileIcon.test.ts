@@ -16,7 +16,7 @@ test.each([
   expect(resolveFileIcon(name, 'seti')).toEqual({ variant: 'seti' });
 });
 
-test('plans keep their icon for whoever prefers glyphs, and an icon that is missing becomes a glyph', () => {
+test('plans keep their own icon even with the glyph theme, and a missing icon becomes a glyph', () => {
   expect(resolveFileIcon('file:///notes/Q4.PLAN.MD#L10-L20', 'seti')).toEqual({
     variant: 'mivren',
     iconName: 'list-todo',

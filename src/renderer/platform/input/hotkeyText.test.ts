@@ -3,7 +3,7 @@ import { chordsOfPress, isSameChord } from '../../../foundation/shortcutKey.ts';
 import { translate } from '../messages/activeCatalog.ts';
 import { formatHotkeys, parseHotkeys } from './hotkeyText.ts';
 
-test('a hotkey is read for its platform, without the chords that name no single key', () => {
+test('hotkeys are read for their platform, ignoring chords without exactly one key', () => {
   const none = { meta: false, ctrl: false, alt: false, shift: false };
   expect(parseHotkeys(' Mod + K, ctrl+shift, a+b, control+comma', true)).toEqual([
     { ...none, key: 'k', meta: true },

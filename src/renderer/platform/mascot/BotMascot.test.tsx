@@ -9,7 +9,7 @@ const appearance = { ink: '#9386f2', cutout: false };
 let frames: FrameRequestCallback[] = [];
 let now = 0;
 
-/** Paints so many frames, as far as anything asks for them. */
+/** Paints up to this many frames, as long as something requests them. */
 const paint = (count: number) =>
   act(async () => {
     for (let k = 0; k < count; k++) {
@@ -49,7 +49,7 @@ test('a Bot moves without rebuilding its drawing, and its marks move along in th
   expect(frames, 'nobody is left to move').toHaveLength(0);
 });
 
-test('a Bot comes to rest when it stops playing, and wakes for a change of shape', async () => {
+test('a Bot stops animating when it isn’t playing, except to change its shape', async () => {
   const view = (isPlaying: boolean, body: 'star' | 'egg' = 'star') => (
     <BotMascot body={body} appearance={appearance} size={64} isPlaying={isPlaying} />
   );
@@ -78,7 +78,7 @@ test('Bots without an id never share the ids of their drawings', async () => {
   expect(frames).toHaveLength(0);
 });
 
-test('a mark hears of a new gaze only, and looks ahead when nobody tracks the pointer any more', () => {
+test('a mark is told only when its gaze changes, and looks ahead once the pointer isn’t followed', () => {
   const heard: unknown[] = [];
   const stop = followPointer(document.createElement('span'), (gaze) => heard.push(gaze));
   const move = (clientX: number) => document.dispatchEvent(new PointerEvent('pointermove', { clientX }));

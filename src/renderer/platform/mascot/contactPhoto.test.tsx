@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { contactPhotoPng } from './contactPhoto.ts';
 
-test('a photo that cannot be drawn fails, and gives its pixels back', async () => {
+test('a photo that can’t be drawn fails, and its canvas memory is freed', async () => {
   vi.spyOn(HTMLImageElement.prototype, 'decode').mockResolvedValue(undefined);
   const canvas = document.createElement('canvas');
   vi.spyOn(canvas, 'getContext').mockReturnValue(null);

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createMarkStage } from './markStage.ts';
 
-test('a row hears when its own mark is held or can be shown, and of no other', () => {
+test('a row is notified when its own mark is held or becomes available, not about other marks', () => {
   const { stage, acceptStageableIds } = createMarkStage({
     initialStageableIds: new Set(['wren']),
     setHeldFacts() {},

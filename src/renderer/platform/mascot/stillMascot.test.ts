@@ -9,7 +9,7 @@ const alphaOf = async (svg: string) => {
   return (x: number, y: number) => data[4 * (y * size + x) + 3] ?? 0;
 };
 
-test('a still Bot is a picture by itself that fits its square', async () => {
+test('a still Bot is a self-contained picture that fits its square', async () => {
   for (const body of allAvatarShapes) {
     const alpha = await alphaOf(renderStillMascotSvg({ body, ink: '#9386f2', size }));
     expect(alpha(size / 2, size / 2), body).toBe(255);
@@ -23,14 +23,14 @@ test('a still Bot is a picture by itself that fits its square', async () => {
   }
 });
 
-test('a pair of inks follows the theme, one ink needs no style', () => {
+test('with two colours a still Bot follows the theme; with one it needs no style', () => {
   const ink = { light: '#111111', dark: '#eeeeee' };
   const pair = renderStillMascotSvg({ body: 'blob', ink, size });
   expect(pair).toMatch(/^<svg [^>]*><style>svg\{--orvo-bot-still-ink:#111111\}@media/);
   expect(renderStillMascotSvg({ body: 'blob', ink: '#111111', size })).not.toMatch(/<style|var\(/);
 });
 
-test('a grown outline surrounds the body at the asked distance', async () => {
+test('an inflated outline surrounds the body at the requested distance', async () => {
   for (const body of ['star', 'cloud', 'heart'] as const) {
     const draw = (inflate: number) => {
       const path = mascotBodyOutlinePath(body, size - 8, { inflate, paint: '#000' });

@@ -5,7 +5,7 @@ test.each([
   ['in winter', '2027-01-15', ['America/Denver', 'America/Phoenix'], '2027-07-05', ['10:00 AM', '9:00 AM']],
   ['in summer', '2027-10-01', ['America/Chicago', 'America/Bogota'], '2027-12-20', ['10:00 AM', '11:00 AM']],
 ])(
-  'a traveller reads the new zone’s hours of any day, also if both agree %s',
+  'after travelling, times are shown in the new time zone, even if both zones agree %s',
   (_, today, zones, day, hours) => {
     vi.useFakeTimers({ now: Date.parse(today), toFake: ['Date'] });
     onTestFinished(() => void vi.useRealTimers());

@@ -4,14 +4,14 @@ import { mount } from '../../../foundation/page/testing/mount.ts';
 import { createAnimationClock } from './animationClock.ts';
 import { useAnimationSync } from './useAnimationSync.ts';
 
-/** Frames come when the test says so. */
+/** Holds animation frames until the test runs them. */
 function holdFrames() {
   const frames: (() => void)[] = [];
   vi.spyOn(globalThis, 'requestAnimationFrame').mockImplementation((run) => frames.push(() => run(0)));
   return frames;
 }
 
-test('a return from the background is one sync for all, with one time', async () => {
+test('returning from the background syncs all animations once, with the same time', async () => {
   const frames = holdFrames();
   let time = 0;
   const clock = createAnimationClock({ now: () => ++time });

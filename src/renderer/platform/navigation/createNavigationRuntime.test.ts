@@ -14,14 +14,14 @@ const redirectTo = (link: () => EntrypointLink) => (): LoaderOutcome => ({
   redirect: { link: link() },
 });
 
-/** Loaders that end when the test says so. */
+/** A loader that finishes when the test says so. */
 function heldLoader() {
   const ends: ((outcome: LoaderOutcome) => void)[] = [];
   const loader = () => new Promise<LoaderOutcome>((end) => ends.push(end));
   return { ends, loader };
 }
 
-test('of two opens the newest wins, however late the first one ends', async () => {
+test('the view opened last is shown, however late the earlier one finishes loading', async () => {
   const held = heldLoader();
   const [slow, quick] = [declareEntrypoint({ loader: held.loader }), plain()];
   const { actions, shown, store } = navigationOf({
@@ -37,7 +37,7 @@ test('of two opens the newest wins, however late the first one ends', async () =
   expect([await first, shown()]).toEqual([false, 'workspace:quick']);
 });
 
-test('a page that is traced learns how long it takes to ask for a view, and to tell that it is shown', async () => {
+test('tracing records how long checking a view’s availability and publishing it take', async () => {
   const view = declareEntrypoint({ availability: () => true });
   const { actions, runtime } = navigationOf({ 'notes/views/workspace': view });
   const kinds = new Set<string>();
@@ -70,22 +70,25 @@ test('a refused view leaves everything as it was, and says why once', async () =
   expect(store.getCanonicalSnapshot().surfaces.workspace?.pending).toBe(null);
 });
 
-test.each(['loader', 'resolve'] as const)('four redirects by %s lead on, a fifth is refused', async (way) => {
-  const all: ReturnType<typeof plain>[] = [];
-  const chained = (next: number): EntrypointOptions<undefined> =>
-    way === 'loader'
-      ? { loader: redirectTo(() => all[next]!.link()) }
-      : { resolve: async () => ({ link: all[next]!.link() }) };
-  all.push(...[1, 2, 3, 4, 5].map((next) => declareEntrypoint(chained(next))), plain());
-  const folders = Object.fromEntries(all.map((one, at) => [`v${at}/views/workspace`, one]));
-  const { actions, shown, errors } = navigationOf(folders);
-  await actions.open(all[0]!.link());
-  expect([shown(), errors]).toEqual(['', ['v4 preload: redirected 5 times in a row']]);
-  await actions.open(all[1]!.link());
-  expect(shown()).toBe('workspace:v5');
-});
+test.each(['loader', 'resolve'] as const)(
+  'four redirects in a row by %s are followed, a fifth is refused',
+  async (way) => {
+    const all: ReturnType<typeof plain>[] = [];
+    const chained = (next: number): EntrypointOptions<undefined> =>
+      way === 'loader'
+        ? { loader: redirectTo(() => all[next]!.link()) }
+        : { resolve: async () => ({ link: all[next]!.link() }) };
+    all.push(...[1, 2, 3, 4, 5].map((next) => declareEntrypoint(chained(next))), plain());
+    const folders = Object.fromEntries(all.map((one, at) => [`v${at}/views/workspace`, one]));
+    const { actions, shown, errors } = navigationOf(folders);
+    await actions.open(all[0]!.link());
+    expect([shown(), errors]).toEqual(['', ['v4 preload: redirected 5 times in a row']]);
+    await actions.open(all[1]!.link());
+    expect(shown()).toBe('workspace:v5');
+  },
+);
 
-test('a link can stand for an address, or for nothing to show', async () => {
+test('a link can resolve to a web address, or to nothing to show', async () => {
   const outcomes: Record<string, object> = {
     web: { url: 'https://a.example' },
     done: { handled: true },
@@ -136,7 +139,7 @@ test('the user steps back, forward and out of views', async () => {
   ]);
 });
 
-test('what leads behind a surface takes all its views away in one step', async () => {
+test('closing a surface removes all its views, and one step back restores them', async () => {
   const [shop, offer] = [plain(), plain()];
   const { actions, shown } = navigationOf({ 'shop/views/overlay': shop, 'offer/views/overlay': offer });
   await actions.open(shop.link());
@@ -149,7 +152,7 @@ test('what leads behind a surface takes all its views away in one step', async (
   expect(shown('overlay')).toBe('overlay:shop overlay:offer');
 });
 
-test('a view whose dialog closes late takes nothing along that is opened meanwhile', async () => {
+test('a view that closes late doesn’t close one opened in the meantime', async () => {
   const held = heldLoader();
   const [closing, next] = [plain(), declareEntrypoint({ loader: held.loader })];
   const { actions, shown } = navigationOf({
@@ -167,7 +170,7 @@ test('a view whose dialog closes late takes nothing along that is opened meanwhi
   expect(shown()).toBe('workspace:next');
 });
 
-test('a view that can no longer be shown closes, and no step leads to it', async () => {
+test('a view that becomes unavailable closes, and going back skips it', async () => {
   let isOn = true;
   const [gated, free] = [declareEntrypoint({ availability: () => isOn }), plain()];
   const { actions, shown } = navigationOf({ 'gated/views/workspace': gated, 'free/views/workspace': free });
@@ -183,7 +186,7 @@ test('a view that can no longer be shown closes, and no step leads to it', async
   expect([await actions.back(), shown(), await actions.back()]).toEqual([true, '', false]);
 });
 
-test('what can no longer be shown closes as a transition only while the window has transitions', async () => {
+test('an unavailable view closes with a transition only while transitions are on', async () => {
   let isOn = true;
   const gated = declareEntrypoint({ availability: () => isOn });
   const { actions, store, runtime } = navigationOf({ 'gated/views/workspace': gated });
@@ -202,7 +205,7 @@ test('what can no longer be shown closes as a transition only while the window h
   expect(closings).toEqual(['transition', 'default']);
 });
 
-test('the next account finds no way to where the last one has been', async () => {
+test('the next account can’t go back to what the last one had open', async () => {
   const [a, b] = [plain(), plain()];
   const { actions, shown } = navigationOf({ 'a/views/workspace': a, 'b/views/workspace': b });
   for (const view of [a, b, a]) await actions.open(view.link());
@@ -211,7 +214,7 @@ test('the next account finds no way to where the last one has been', async () =>
   expect([await actions.back(), await actions.forward(), shown()]).toEqual([false, false, 'workspace:b']);
 });
 
-test('what was opened meanwhile counts from where the user was going', async () => {
+test('a view opened while going back is opened on top of the destination', async () => {
   const held = heldLoader();
   const [slow, next, help] = [declareEntrypoint({ loader: held.loader }), plain(), plain()];
   const { actions, shown } = navigationOf({
@@ -236,7 +239,7 @@ test('what was opened meanwhile counts from where the user was going', async () 
   expect([await goingBackAgain, shown()]).toEqual([false, 'workspace:next']);
 });
 
-test('a view for when nothing is open comes and goes with what it needs', () => {
+test('the view for an empty window appears and disappears with its availability', () => {
   let isOn = false;
   const start = declareEntrypoint({ index: true, availability: () => isOn });
   const { actions, shown } = navigationOf({ 'start/views/workspace': start });
@@ -248,7 +251,7 @@ test('a view for when nothing is open comes and goes with what it needs', () => 
   expect(seen).toEqual(['workspace:start', '']);
 });
 
-test('the next start takes up where the user was, without what is gone', async () => {
+test('after a restart, the same views are open, except those that no longer exist', async () => {
   const declare = () => ({
     'a/views/workspace': plain(),
     'b/views/overlay': plain(),
@@ -270,7 +273,7 @@ test('the next start takes up where the user was, without what is gone', async (
   );
 });
 
-test('a surface that follows another one remembers what belongs to what', async () => {
+test('a following surface restores what was open beside each view', async () => {
   const chat = declareEntrypoint({ params: rpcString() });
   const [files, notes] = [plain(), plain()];
   const folders = { 'chat/views/workspace': chat, 'files/views/aside': files, 'notes/views/aside': notes };

@@ -7,7 +7,7 @@ import { bindDeepLinkViews } from './deepLinkViews.ts';
 import { buildEntrypointCatalog } from './entrypointCatalog.ts';
 import { filesOf } from './testing/navigationOf.ts';
 
-test('each link opens its view, and the others are refused', () => {
+test('deep links open their views, and unknown or invalid ones are refused', () => {
   const help = declareEntrypoint();
   const catalog = buildEntrypointCatalog(filesOf({ 'help/views/overlay': help }));
   const kit = declareDeepLinkSurface({

@@ -28,11 +28,11 @@ test.each([
   ['overlay:help/first-steps?{}', 'params-undeclared'],
   ['workspace:chat?', 'params-json'],
   ['workspace:chat?{a:1}', 'params-json'],
-])('%s is refused as %s', (text, reason) => {
+])('the location %s is refused as %s', (text, reason) => {
   expect(parseLocationText(catalog, text)).toEqual({ ok: false, reason });
 });
 
-test('a text leads to the link that it came from', () => {
+test('a location text is parsed back into the link it came from', () => {
   expect(parseLocationText(catalog, padded(4096)).ok).toBe(true);
   const link = chat.link({ q: 'what?', a: [1, undefined] });
   const parsed = parseLocationText(catalog, 'workspace:chat?{ "q": "what?", "a": [1, null] }');

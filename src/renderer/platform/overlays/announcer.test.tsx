@@ -26,7 +26,7 @@ test('a repeated message is read again, and only the last one can be withdrawn',
   expect(region.textContent).toBe('');
 });
 
-test('what has been read out is gone, so that nobody finds it behind a dialog', async () => {
+test('an announcement is removed once it has been read out, so that nobody finds it behind a dialog', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { container } = await mount(<KitAnnouncer />);

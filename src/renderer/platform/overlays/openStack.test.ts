@@ -35,7 +35,7 @@ test('raising brings an overlay above its group, not above a menu that opened la
   expect(second.isTop()).toBe(true);
 });
 
-test('of a group, what was opened last lies on top, though it was mounted first', () => {
+test('in a group, the overlay opened last is on top, even if it was mounted first', () => {
   const group = createOverlayGroup();
   const first = createOverlayStackEntry(group);
   first.declareOpen(true);

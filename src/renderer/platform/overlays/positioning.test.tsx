@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { positionAnchoredPopup } from './anchoredPopup.ts';
 import { listHeightProperty, positionRectAnchoredList } from './floatingList.ts';
 
-/** An element of the page whose place the test decides. */
+/** An element whose position the test sets. */
 function box(
   rect: { top: number; height: number; left?: number; width?: number },
   parent: Element = document.body,
@@ -26,7 +26,7 @@ function windowOf(height: number) {
   vi.spyOn(page, 'clientHeight', 'get').mockReturnValue(height);
 }
 
-test('a popup hides while its anchor lies under the toolbar, and follows moves by style', async () => {
+test('a popup hides while its anchor is under the toolbar, also when a transform moves it there', async () => {
   windowOf(600);
   const scroller = box({ top: 0, height: 600, width: 800 });
   const layer = box({ top: 0, height: 600, width: 800 }, scroller.element);

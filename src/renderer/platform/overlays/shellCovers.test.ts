@@ -15,7 +15,7 @@ test('a region is covered until its last cover has gone, and listeners hear of r
   expect([[...covers.covered()], listener.mock.calls.length]).toEqual([[], 2]);
 });
 
-test('those who wait for a region go on in their order, once it is interactive', async () => {
+test('callers waiting for a covered region resume in order once it is interactive again', async () => {
   const covers = createShellCovers();
   const resumed: string[] = [];
   const wait = (name: string) => covers.whenInteractive('sidebar').then(() => resumed.push(name));

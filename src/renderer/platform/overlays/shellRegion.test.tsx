@@ -26,7 +26,7 @@ async function cover(...regions: string[]) {
   return takeAway;
 }
 
-test('scripts can not bring the focus into a covered region, but into the dialogs that it opened', async () => {
+test('scripts can’t focus anything in a covered region, except in dialogs it has opened', async () => {
   const { focus } = HTMLElement.prototype;
   await mount([
     <Region key="1" name="sidebar" />,
@@ -56,7 +56,7 @@ test('scripts can not bring the focus into a covered region, but into the dialog
   ]);
 });
 
-test('a selection that begins behind the topmost overlay selects its content', async () => {
+test('a selection started behind the topmost overlay selects the overlay’s content', async () => {
   await mount([<Region key="1" name="sidebar" />, <p key="2">Delete this chat?</p>]);
   const dialog = document.querySelector('p')!;
   const entry = createOverlayStackEntry();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createZIndexLevels } from './zIndexLevels.ts';
 
-test('levels rise until every claim is released, once each; a new start waits for that', () => {
+test('z-index levels rise until all claims are released, and a new start value waits for that', () => {
   const levels = createZIndexLevels({ startZIndex: 100, step: 10 });
   const [first, second] = [levels.claimZIndex(), levels.claimZIndex()];
   first.release();

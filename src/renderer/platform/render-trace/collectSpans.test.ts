@@ -6,11 +6,11 @@ interface Node {
   id?: number;
   took: number;
   below?: readonly Node[];
-  /** React has left what lies below as it was. */
+  /** React hasn't rendered anything below it again. */
   isKept?: boolean;
 }
 
-/** React's tree as far as tracing reads it. */
+/** The parts of React's tree that tracing reads. */
 function fiberOf({ id, took, below = [], isKept = false }: Node, sibling: Fiber | null = null): Fiber {
   const child = below.reduceRight<Fiber | null>((next, node) => fiberOf(node, next), null);
   const type = id === undefined ? 'div' : { traceId: id };
@@ -45,7 +45,7 @@ function collect(tree: Node, fiberCap = 100) {
   };
 }
 
-test('a component that took little folds into the one above it, and its children move up', () => {
+test('a quick component is merged into its parent, which takes over its children', () => {
   const tree = {
     took: 20,
     below: [
@@ -62,7 +62,7 @@ test('a component that took little folds into the one above it, and its children
   });
 });
 
-test('what React has kept isn’t entered, and a huge tree only up to a limit', () => {
+test('subtrees that React hasn’t rendered again are skipped, and a huge tree is read up to a limit', () => {
   const leaf = { id: 2, took: 5 };
   expect(collect({ id: 1, took: 9, isKept: true, below: [leaf] }).spans).toEqual([[1, 99, 9]]);
   expect(collect({ id: 1, took: 9, below: [leaf, { id: 3, took: 3 }] }, 2)).toMatchObject({

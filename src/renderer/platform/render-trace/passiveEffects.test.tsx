@@ -13,7 +13,7 @@ function treeOf(container: Element): Fiber {
   return tree;
 }
 
-test('an effect is timed once, runs as it would have, and its end is the component’s own', async () => {
+test('an effect is timed only once, and it and its cleanup run as usual', async () => {
   let now = 0;
   const note = vi.fn();
   const timeEffects = createPassiveEffectTimer({ fiberCap: 100, now: () => now, note });
@@ -28,7 +28,7 @@ test('an effect is timed once, runs as it would have, and its end is the compone
   };
   const { container, unmount } = await mount(<Work of="a" />);
   onTestFinished(unmount);
-  // As React does when it shows again what was hidden, the effect is run by what lies in the tree.
+  // Runs the effect stored in the tree, as React does when it shows something hidden again.
   const tree = treeOf(container);
   timeEffects(tree);
   timeEffects(tree);

@@ -25,7 +25,7 @@ function openBook() {
       book.commit(nothingRendered, 'normal');
       book.postCommit();
     },
-    /** The traces that the host has got, each one sound. */
+    /** The traces sent to the host, each checked for its format. */
     traces: () =>
       messages.map((message) => {
         const trace: RenderTrace = 'boot' in message ? message.boot : message;
@@ -85,7 +85,7 @@ test('typing is one trace up to a limit, and another action ends it', async () =
   ]);
 });
 
-test('the start is told once: with what was rendered, or by its time alone', async () => {
+test('the start is reported once, with what was rendered or only with its time', async () => {
   const early = openBook();
   early.book.noteBoot({ startMs: 0, presentedMs: null });
   early.take(click);

@@ -12,17 +12,17 @@ const scores: [text: string, query: string, want: number | null, options?: Fuzzy
   ['xyz', 'a', null],
   ['banana', 'a', null, { requireWordStart: true }],
   ['banana apple', 'a', 4.06, { requireWordStart: true }],
-  // The dotted capital grows in lower case: positions are those of the longer text, without humps.
+  // In lower case, "İ" gets longer, so positions refer to that text, which has no camel-case humps.
   ['İxBar', 'b', 0.58],
   ['a----------b ab', 'ab', 7.4, { maxSpanRatio: 2 }],
 ];
 
-test.each(scores)('%s, asked for "%s", scores %s', (text, query, want, options) => {
+test.each(scores)('searching %s for "%s" scores %s', (text, query, want, options) => {
   const score = fuzzyScore(text, query, options);
   expect(score === null ? null : Number(score.toFixed(6))).toBe(want);
 });
 
-test('a start that fails tells whether later ones can do better', () => {
+test('a failed match tells whether a later starting point could succeed', () => {
   expect(fuzzyScoreFrom('abc', 'abc', 'cx', 2)).toBe('exhausted');
   expect(fuzzyScoreFrom('a---------b', 'a---------b', 'ab', 0, 3)).toBe('too-wide');
 });

@@ -8,7 +8,7 @@ test.each([
   ['Cafe\u0301 🎉 İzmir', 'café izm', '[Cafe\u0301] 🎉 [İzm]ir'],
   ['Straße, Irmak, Łódź', 'strasse ırm lodz', '[Straße], [Irm]ak, [Łódź]'],
   ['Hello', ' ', 'Hello'],
-])('%s with "%s" reads %s', (text, query, marked) => {
+])('in "%s", "%s" is highlighted as %s', (text, query, marked) => {
   expect(
     highlightMatch(text, query)
       .map((run) => (run.isMatch ? `[${run.text}]` : run.text))
@@ -37,7 +37,7 @@ test.each([
   expect(boundedEditDistance(query, candidate)).toBe(distance);
 });
 
-test('a person without a name goes by their address, and a word keeps its first weight', () => {
+test('a person without a name is named after their email, and a repeated word keeps its first weight', () => {
   const { name, initials, words } = personSearchProfile({ name: '', email: ' Ada.King@king.org ' }, 'en');
   expect([name, initials]).toEqual(['ada king', 'ak']);
   expect(words.map(({ word, weight }) => [word, weight === 1])).toEqual([
@@ -52,7 +52,7 @@ test.each([
   ['maira', ['Maria Lund']],
   ['ak', ['Ada King']],
   ['ada lund', []],
-])('of the people, “%s” finds %j', (query, found) => {
+])('searching people for “%s” finds %j', (query, found) => {
   const people = [
     { name: 'Maria Lund', email: 'm@king.org' },
     { name: 'Ada King', email: 'ada@mill.org' },
@@ -72,7 +72,7 @@ test.each([
   ['@harbour', false, false],
   ['Harbour Print', false, true],
   ['?', false, false],
-])('“%s” and Enter let a person in: %s, a team: %s', (query, person, team) => {
+])('typing “%s” and Enter adds the person: %s, the team: %s', (query, person, team) => {
   const tomas = { name: 'Tomas Lind', email: 'tomas@harbour.example' };
   const found = [tomas, { name: 'Harbour Print' }].map((one) => isSpelledOut(one, query, 'en'));
   expect(found).toEqual([person, team]);
@@ -82,6 +82,6 @@ test.each([
   ['小明', '王小明', true],
   ['민수', '김민수', true],
   ['민', '김지민', false],
-])('“%s” and Enter let %s in: %s', (query, name, isLetIn) => {
+])('typing “%s” and Enter adds %s: %s', (query, name, isLetIn) => {
   expect(isSpelledOut({ name, email: '' }, query, 'en')).toBe(isLetIn);
 });

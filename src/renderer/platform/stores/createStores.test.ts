@@ -18,7 +18,7 @@ function declare(
   }));
 }
 
-test('stores are built after what they need, else by name, and end the other way round', () => {
+test('stores are created after their dependencies, then by name, and disposed in reverse order', () => {
   const steps: string[] = [];
   createStores(declare({ c: 'a', b: '', a: '' }, steps), {}).dispose();
   expect(steps).toEqual(['a()', 'b()', 'c(a)', 'c ends', 'b ends', 'a ends']);
@@ -34,7 +34,7 @@ test.each([
   expect(steps).toEqual([]);
 });
 
-test('a failed build leaves nothing behind, and says what went wrong first', () => {
+test('if creating stores fails, those created are disposed and the first error is reported', () => {
   const steps: string[] = [];
   const broken = (name: string, ownName: string) =>
     declareStore({ name, create: () => ({ snapshots: createCell(0, { name: ownName }), dispose: fail }) });
@@ -49,7 +49,7 @@ test('a failed build leaves nothing behind, and says what went wrong first', () 
   expect(steps.slice(0, 4)).toEqual(['a()', 'b()', 'b ends', 'a ends']);
 });
 
-test('stores get each other, the ports and the measures, and can be looked up', () => {
+test('stores receive their dependencies, ports and measures, and can be looked up', () => {
   const published: string[] = [];
   const rows = declareStore({
     name: 'rows',

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { oncePerFrame } from './oncePerFrame.ts';
 
-test('of a burst, the first change is told at once and the last with the next frame', async () => {
+test('in a burst of changes, the first is passed on at once and the last with the next frame', async () => {
   const cell = createCell(0);
   const paced = oncePerFrame(cell);
   const told: number[] = [];

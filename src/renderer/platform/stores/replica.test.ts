@@ -84,7 +84,7 @@ const cases: [
 
 test.each(cases)('a replica %s', (_, steps, want) => expect(replay(...steps).view()).toMatchObject(want));
 
-test('a gap is one after the last event heard, applied or not', () => {
+test('a gap is measured from the last event received, whether applied or not', () => {
   const replica = replay(start, 'reconnect', ...events('a5', 'a6'));
   const gaps = ['a6', 'a7', 'a8', 'b1'].map((stamp) =>
     replica.hasGapBefore({ replicaKey: 'k', epoch: stamp.charAt(0), sequence: Number(stamp.slice(1)) }),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createStoreFamily } from './storeFamily.ts';
 
-test('a family tells who comes and goes, not what becomes of them', () => {
+test('a store family reports added and removed members, not changes to them', () => {
   const rows = createStoreFamily({ initial: (id: number) => ({ id, title: '' }) });
   let told = 0;
   rows.snapshots.subscribe(() => told++);
@@ -18,7 +18,7 @@ test('a family tells who comes and goes, not what becomes of them', () => {
   expect(rows.member(1)).not.toBe(first);
 });
 
-test('members of a group go together', () => {
+test('members of a group are removed only once all of them are forgotten', () => {
   const tabs = createStoreFamily({ initial: () => 0, groupOf: (key: string) => key.at(0) });
   for (const key of ['a1', 'a2', 'b1']) tabs.member(key);
   tabs.forget('a1');
@@ -27,7 +27,7 @@ test('members of a group go together', () => {
   expect(tabs.snapshots.get().keys()).toEqual(['b1']);
 });
 
-test('forgotten members leave the books once they are half of them', () => {
+test('forgotten members are cleaned up once they make up half of the family', () => {
   const family = createStoreFamily({ initial: () => 0 });
   for (let key = 0; key < 10; key++) family.member(key);
   const lengths = [0, 1, 2, 3, 4].map((key) => {

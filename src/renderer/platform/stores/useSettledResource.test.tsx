@@ -46,7 +46,7 @@ test('a component waits for the first value, keeps it while another is read, and
   expect(shown()).toBe('Cy');
 });
 
-test('one that was disposed before anything had come says so', async () => {
+test('a resource disposed before its first value throws an error that says so', async () => {
   const resource = createResource({ name: 'usage', read: async () => 1 });
   resource.dispose();
   const View = () => <>{useSettledResource(resource, (state) => state.status)}</>;

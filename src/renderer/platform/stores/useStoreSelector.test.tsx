@@ -7,7 +7,7 @@ import { useStoreSelector } from './useStoreSelector.ts';
 
 type Row = { name: string; unread: number };
 
-test('a component renders when its own selection changed, over one subscription', async () => {
+test('a component renders only when its own selection changes, and all share one subscription', async () => {
   let observed = 0;
   const onObserved = () => {
     observed++;
@@ -43,7 +43,7 @@ test('a component renders when its own selection changed, over one subscription'
     ]),
   );
   expect(drawn).toEqual(['1 Bob']);
-  // What was skipped under the old selection counts under the new one.
+  // A change ignored by the old selection shows in the new one.
   await render(view('unread'));
   expect(container.textContent).toBe('5Bob');
 
@@ -66,7 +66,7 @@ test('a change between rendering and subscribing is not lost, nor is a change of
   expect(container.textContent).toBe('x!');
 });
 
-test('a row that leaves with its value does not fail on the way out', async () => {
+test('a row whose value is removed unmounts without an error', async () => {
   const rows = createCell<Record<string, { name: string }>>({ a: { name: 'Ada' }, b: { name: 'Bo' } });
   const Row = ({ id }: { id: string }) => <i>{useStoreSelector(rows, (all) => all[id]!.name)}</i>;
   const List = () => useStoreSelector(rows, Object.keys).map((id) => <Row key={id} id={id} />);

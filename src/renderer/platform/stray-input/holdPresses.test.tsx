@@ -3,7 +3,7 @@ import { mount } from '../../../foundation/page/testing/mount.ts';
 import { holdPresses } from './holdPresses.ts';
 import { refuseSecondPresses } from './secondPress.ts';
 
-test('what comes by itself takes no press or Enter before it can have been seen; all else answers', async () => {
+test('a pane that opens by itself ignores presses at first, while everything else reacts', async () => {
   onTestFinished(refuseSecondPresses());
   const pressed: string[] = [];
   const button = (name: string) => <button type="button" title={name} onClick={() => pressed.push(name)} />;

@@ -13,7 +13,7 @@ const pressFrom = async (text: string, className: string) => {
   );
   const [field, frame] = [container.querySelector('input')!, container.querySelector('iframe')!];
   field.focus();
-  // Some people press again because nothing seems to come.
+  // Some people press again because nothing seems to happen.
   for (let presses = 0; presses < 2; presses += 1) notePressInFrame(frame);
   return field;
 };
@@ -27,7 +27,7 @@ test.each([
   expect(document.activeElement?.tagName).toBe(expected);
 });
 
-test('after presses in a frame, only the first Enter doesn’t send the half prompt', async () => {
+test('after presses in a frame, the first Enter doesn’t send a half-written prompt, but the next does', async () => {
   const field = await pressFrom('Order', 'tamb-prompt-field');
   const enter = () =>
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));

@@ -11,7 +11,7 @@ const send = (target: Element, event: Event, atMs: number) => {
 };
 const pointer = { bubbles: true, cancelable: true, pointerType: 'mouse' };
 
-/** As browsers do it: a disabled control hears only that a press begins, and one by a key is a click without a pointer. */
+/** Presses as a browser does: a disabled control gets only the pointerdown, and a key clicks without a pointer. */
 function press(target: HTMLElement, by: Way, atMs: number, repeat = false): void {
   const isDisabled = target.matches(':disabled');
   if (by === 'pointer') {
@@ -172,7 +172,7 @@ test.each<[string, ReactNode[], string[]]>([
 test.each<[Way, string[]]>([
   ['pointer', ['1', '3']],
   ['Enter', ['1', '2', '3']],
-])('a wizard by %s: a double click turns one page, and each key one', async (by, expected) => {
+])('in a wizard, a double click turns one page, and each key press turns one: %s', async (by, expected) => {
   const { container, render, pressed } = await open();
   for (const [index, page] of ['1', '2', '3'].entries()) {
     await render(<section key={page}>{next(page)}</section>);
@@ -235,7 +235,7 @@ test.each([
 });
 
 test.each<Way>(['pointer', 'Enter', ' '])(
-  'what was left, and still fades out, takes no press by %j',
+  'a closed element that is still fading out ignores a press by %j',
   async (by) => {
     const { container, render, pressed } = await open();
     await render(<div data-closed="">{button('pay')}</div>);
@@ -267,7 +267,7 @@ test.each([
   expect(begins).toEqual([false, isKept]);
 });
 
-test('what the first press has opened isn’t closed by the next ones, which begin beside it', async () => {
+test('further quick presses beside something just opened don’t close it', async () => {
   const { container, render } = await open();
   const close = vi.fn();
   await render(button('open'));
@@ -279,7 +279,7 @@ test('what the first press has opened isn’t closed by the next ones, which beg
   expect(close).toHaveBeenCalledOnce();
 });
 
-test('what was pressed can be dragged away at once', async () => {
+test('a row that was just pressed can be dragged at once', async () => {
   const { container, render, pressed } = await open();
   const take = vi.fn();
   await render(button('row', { onPointerDown: take }));
@@ -287,10 +287,10 @@ test('what was pressed can be dragged away at once', async () => {
   expect([take.mock.calls.length, pressed]).toEqual([2, ['row']]);
 });
 
-test('a window that moves under the hand ends no double click', async () => {
+test('a double click still counts as one if the window moves under the pointer', async () => {
   const { container, render, pressed } = await open();
   await render(button('fold'));
-  // The window has grown towards the left, where browsers begin to count anew.
+  // The window has grown to the left, which makes browsers restart their click count.
   for (const clientX of [28, 368]) {
     const at = { ...pointer, screenX: 1548, clientX, detail: 1 };
     container.querySelector('button')!.dispatchEvent(new PointerEvent('pointerdown', at));

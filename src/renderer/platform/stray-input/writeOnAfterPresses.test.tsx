@@ -58,7 +58,7 @@ test.each([
   expect([document.activeElement, field.selectionStart]).toEqual([part(expected), 1]);
 });
 
-test('what the press has opened has its keys until it fades out', async () => {
+test('a menu opened by the press gets the typed keys until it fades out', async () => {
   const { field, part } = await open();
   const [button, menu] = [part('button'), part('[role="menu"]')];
   press(button);
@@ -86,7 +86,7 @@ test.each([
   expect(document.activeElement).toBe(part(expected));
 });
 
-test('so has a field in it', async () => {
+test('a field opened by the press no longer gets the typed keys once it fades out', async () => {
   const { field, part } = await open();
   const later = part('input');
   press(part('button'));
@@ -96,7 +96,7 @@ test('so has a field in it', async () => {
   expect(document.activeElement).toBe(field);
 });
 
-test('a field that is out of reach for a moment is still meant afterwards', async () => {
+test('typing returns to a field that was disabled for a moment', async () => {
   const { field, part } = await open();
   const button = part('button');
   const onKeyDown = vi.fn();
@@ -111,7 +111,7 @@ test('a field that is out of reach for a moment is still meant afterwards', asyn
   expect(document.activeElement).toBe(field);
 });
 
-test('a blank amid words for a field that the press took away is nobody’s press, until there was a pause', async () => {
+test('after the press removes the field, a typed space presses nothing until there is a pause', async () => {
   const { field, part } = await open();
   const below = part('[role="menu"]');
   const onKeyDown = vi.fn();
@@ -126,7 +126,7 @@ test('a blank amid words for a field that the press took away is nobody’s pres
   expect(onKeyDown).toHaveBeenLastCalledWith(' ');
 });
 
-test('a press that only brings the window back changes nothing', async () => {
+test('a press that only brings the window to the front doesn’t change where typing goes', async () => {
   const { field, part } = await open();
   press(part('button'));
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
@@ -153,7 +153,7 @@ test.each([
   expect(document.activeElement).toBe(part(expected));
 });
 
-test('after a change in a document, the words are for the Bot', async () => {
+test('typing after a press doesn’t go back into a document, as it is meant for the Bot', async () => {
   const { field, part } = await open();
   field.className = 'tamb-document';
   press(part('button'));
@@ -161,7 +161,7 @@ test('after a change in a document, the words are for the Bot', async () => {
   expect(document.activeElement).toBe(part('button'));
 });
 
-test('what the press has written isn’t half written', async () => {
+test('typing doesn’t return to a field that the press itself has filled', async () => {
   const { field, part } = await open();
   press(part('button'));
   field.value = 'coffee';

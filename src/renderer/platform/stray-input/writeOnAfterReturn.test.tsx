@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { writeOnAfterReturn } from './writeOnAfterReturn.ts';
 
-test('the press that brings the window back leaves the focus in a field, unless it is on a control or in the prompt', async () => {
+test('a press that brings the window back keeps a field’s focus, except in the prompt or on a control', async () => {
   onTestFinished(writeOnAfterReturn());
   const { container } = await mount(
     <div>

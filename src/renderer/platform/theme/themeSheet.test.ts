@@ -15,7 +15,7 @@ const [beforeLight = '', lightRule = '', afterLight = ''] = tokensSheet().split(
   /\[data-theme="light"\] \{([^}]*)\}/,
 );
 
-test('the style sheet of the pages says what the theme says', () => {
+test('the pages’ style sheet has the same values as the theme', () => {
   expect(declarationsIn(beforeLight + afterLight)).toEqual(declarationsIn(themeVariableSheet()));
 });
 
@@ -26,7 +26,7 @@ test('the light theme has its own value for every colour of the dark one', () =>
   );
 });
 
-test('a theme with a colour of its own for a hover is taken at its word', () => {
+test('a hover colour defined by a theme is used instead of a computed one', () => {
   const name = '--mivren-bg-git-added-primary-hover';
   const theme = { ...darkTheme, slots: { ...darkTheme.slots, addedFillHover: '#123456' } };
   const sheet = themeVariableSheet({ selector: '.preview', theme });

@@ -5,7 +5,7 @@ import { roleColorTokens } from './roleTokens.ts';
 import { colorTokenNames, statusTokenDescriptors, syntaxPaletteOf } from './tokenLists.ts';
 import { deriveThemeToken } from './tokenOps.ts';
 
-test('the lists name tokens that the themes have, each once', () => {
+test('every listed colour token exists in the theme, and is listed once', () => {
   const names = colorTokenNames();
   expect(names.filter((name) => !Object.hasOwn(darkTheme.tokens, name))).toEqual([]);
   expect(new Set(names).size).toBe(names.length);
@@ -14,7 +14,7 @@ test('the lists name tokens that the themes have, each once', () => {
 });
 
 test.each(['blue', 'warning'])(
-  'the tokens of %s lead to slots; only the user’s bubble differs by theme',
+  'the colour tokens of %s refer to existing slots, and only the user’s bubble differs by theme',
   (role) => {
     const tokens = roleColorTokens(role);
     expect(Object.keys(tokens)).toHaveLength(13);

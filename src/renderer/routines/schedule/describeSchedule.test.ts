@@ -79,7 +79,7 @@ test.each([
   ],
   [{ type: 'microsoftTeams', messageContains: '' }, 'On a Microsoft Teams message'],
   [{ type: 'group', listeners: [{ type: 'webhook' }, { type: 'newer' }] }, 'as it came'],
-])('a trigger on the server has its words, %#', (trigger, words) => {
+])('a server trigger is described in words, %#', (trigger, words) => {
   const viewer = { referenceMs: 0, timeZone: 'UTC', approximate: true };
   const described = describeRoutineTrigger(
     texts.get(),

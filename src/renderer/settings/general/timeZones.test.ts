@@ -11,7 +11,7 @@ test.each([
   expect(entries.slice(0, 2).map(({ label }) => label)).toEqual(labels);
 });
 
-test('the time in a zone goes by the language, and a zone that is unknown here has none', () => {
+test('a zone’s current time is formatted for the language, and missing for an unknown zone', () => {
   expect(timeIn('Asia/Tokyo', Date.UTC(2026, 0, 1, 6, 5), 'de')).toBe('15:05');
   expect(timeIn('Mars/Olympus_Mons', 0, 'de')).toBeUndefined();
 });

@@ -23,7 +23,7 @@ async function openWindow() {
   return { host, client, agentId, focused, shell, follow };
 }
 
-test('a link gives up when the user goes elsewhere while it waits', async () => {
+test('a deep link is dropped if the user goes elsewhere while it is waiting', async () => {
   const { host, client, agentId, focused, follow } = await openWindow();
   const prompt = follow({ route: 'prompt', id: agentId, text: 'Hello' });
   client.selection.select(agentId);
@@ -37,7 +37,7 @@ test('a link gives up when the user goes elsewhere while it waits', async () => 
   expect([focused, client.alert.shown.get()]).toEqual([[], null]);
 });
 
-test('a Bot that the user may not reach is told apart from one that is gone', async () => {
+test('a link to a Bot that the user can’t access says so', async () => {
   const { host, client, follow } = await openWindow();
   host.handlers.getOrvoBotAgentLinkAccess = () => 'no_access';
   void follow({ route: 'agent', id: 'theirs' });

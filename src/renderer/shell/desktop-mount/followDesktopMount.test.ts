@@ -5,7 +5,7 @@ import { createTestHost } from '../../client/testing/testHost.ts';
 import { followDesktopMount } from './followDesktopMount.ts';
 import { mountedBot } from './mountedBot.ts';
 
-test('an account that comes back tells of its Bots again, also when the one between has none', async () => {
+test('an account’s Bots are shared again when it returns, even if the account in between had none', async () => {
   const before = mountedBot.get();
   onTestFinished(() => mountedBot.set(before));
   const host = createTestHost();
@@ -23,7 +23,7 @@ test('an account that comes back tells of its Bots again, also when the one betw
   await vi.waitFor(() => expect(shared).toEqual(['ada', 'ada']));
 });
 
-test('words for a teammate’s Bot on the desktop go into the user’s own conversation, though the page has just started', async () => {
+test('a desktop prompt for a teammate’s Bot goes to the user’s own conversation, even right after start', async () => {
   const before = mountedBot.get();
   onTestFinished(() => mountedBot.set(before));
   const host = createTestHost();

@@ -13,7 +13,7 @@ const request = {
   timestampMs: 1,
 } as unknown as TranscriptEntry;
 
-test('what a Bot waits for is said in the place of its card, until the talk goes on', () => {
+test('a Bot’s request is shown as text instead of a card, until the conversation goes on', () => {
   const wordsOf = (...entries: TranscriptEntry[]) =>
     talkSince(entries, 0, texts, 'Asks to use your computer').map(({ text }) => text);
   const [prompt, next] = [said('1', 'List my files'), said('2', 'Never mind')];
@@ -22,7 +22,7 @@ test('what a Bot waits for is said in the place of its card, until the talk goes
   expect(wordsOf(prompt, request, next)).toEqual(['List my files', 'Never mind']);
 });
 
-test('files count together: a Bot’s that follow each other, and a prompt’s with its words', () => {
+test('a Bot’s consecutive files are counted together, and a prompt’s files along with its text', () => {
   const file = (id: string, url: string) =>
     ({ kind: 'send-message', id, message: { type: 'attachment', url }, timestampMs: 1 }) as TranscriptEntry;
   const added = (id: string, clientNonce: string) =>

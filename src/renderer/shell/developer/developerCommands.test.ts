@@ -4,7 +4,7 @@ import { resolvePaletteStep } from '../palette/paletteSteps.ts';
 import { experimentsCommand } from './experimentCommands.ts';
 import { parseTemplateShareId } from './importTemplateCommand.ts';
 
-test('a parameter’s submenu offers what was typed, as JSON, and a path that has ended stops at its last level', () => {
+test('a parameter’s submenu offers the typed value as JSON, and a path that is gone opens its parent', () => {
   const handlers = {
     setOverride: vi.fn(),
     clearOverride() {},

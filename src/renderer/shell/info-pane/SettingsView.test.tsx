@@ -43,7 +43,7 @@ test('a name that can’t be saved stays in its field, also after the pane was c
   expect(fieldOf(again).value).toBe('Wren the Second');
 });
 
-test('a name that the box can’t hear stays in the field of a chat’s own window, which may close before it is sent again', async () => {
+test('in a chat’s own window, a name stays in its field if the box goes away before saving it', async () => {
   const { answers, die, viewOf } = await openSettings({ isPopout: true });
   const asked = vi.fn(() => new Promise(() => {}));
   answers.updateAgent = asked;
@@ -56,7 +56,7 @@ test('a name that the box can’t hear stays in the field of a chat’s own wind
   expect(fieldOf(pane).value).toBe('Wren the Second');
 });
 
-test('a name that somebody else has given meanwhile is written over only once the user has seen it', async () => {
+test('a name given by somebody else is overwritten only after the user has seen it', async () => {
   const { answers, viewOf } = await openSettings();
   const saved = vi.fn(() => ({}));
   answers.updateAgent = saved;
@@ -76,7 +76,7 @@ test('a name that somebody else has given meanwhile is written over only once th
   );
 });
 
-test('half a name outlasts a glance at another window, and is saved only once its field is left', async () => {
+test('switching windows doesn’t save a half-typed name; leaving its field does', async () => {
   const { answers, viewOf } = await openSettings();
   const saved = vi.fn(() => ({}));
   answers.updateAgent = saved;

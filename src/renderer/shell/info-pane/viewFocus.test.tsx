@@ -20,7 +20,7 @@ test.each([
   followView(view, null, computer);
   expect(document.activeElement?.id).toBe('scroller');
   if (isMoved) container.querySelector('button')!.focus();
-  // Hears of the section after the pane has.
+  // Notified of the section after the pane was.
   const noticed = vi.fn();
   new MutationObserver(noticed).observe(view, { childList: true });
   view.append(

@@ -33,7 +33,7 @@ function narrowWindow({ canResize = true, isMaximized = false, isSlow = false, p
   return { window, page, press, layOut };
 }
 
-test('the window grows once for the sidebar, and gives that back unless the user has resized it', async () => {
+test('the window widens once for the sidebar, and shrinks back unless the user has resized it', async () => {
   const { window, page, press } = narrowWindow();
   await Promise.all([press(), press()]);
   expect(window).toEqual({ width: 760, isCollapsed: false });
@@ -46,7 +46,7 @@ test('the window grows once for the sidebar, and gives that back unless the user
 });
 
 test.each([{ isMaximized: true }, { canResize: false }])(
-  'a window that can’t grow keeps its rail, unless only the info pane is in the way: %o',
+  'a window that can’t grow keeps the sidebar collapsed, unless only the info pane is in the way: %o',
   async (kind) => {
     const { window, page, press } = narrowWindow({ ...kind, paneWidth: 320 });
     await press();
@@ -57,7 +57,7 @@ test.each([{ isMaximized: true }, { canResize: false }])(
   },
 );
 
-test('a press counts for nothing until the page has its new width', async () => {
+test('presses on the sidebar button are ignored until the page has its new width', async () => {
   const { window, press, layOut } = narrowWindow({ isSlow: true });
   const first = press();
   await vi.waitFor(() => expect(window.isCollapsed).toBe(false));

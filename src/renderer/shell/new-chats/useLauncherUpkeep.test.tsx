@@ -11,7 +11,7 @@ function Upkeep() {
   return null;
 }
 
-test('of a teammate’s Bot only the user’s own conversation is read', async () => {
+test('only the user’s own conversation with a teammate’s Bot is read', async () => {
   const host = createTestHost();
   const read = vi.fn(() => ({ entries: [], ordered: { replicaKey: '', epoch: '', sequence: 1 } }));
   host.coordinatorOf('ada').answers.getAgentTranscriptTail = read;

@@ -5,7 +5,7 @@ import { mount } from '../../../foundation/page/testing/mount.ts';
 import { palette } from './paletteState.ts';
 import { PaletteTypeAhead } from './PaletteTypeAhead.tsx';
 
-test('what is typed before the palette is there becomes its query, and nobody else hears of it', async () => {
+test('keys typed before the palette has loaded become its query and reach nothing else', async () => {
   onTestFinished(palette.close);
   const client = { desktop: { initialEnvironment: { platform: 'linux' }, popoutAgentId: null } } as Client;
   const { container } = await mount(

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createPaletteWish } from './paletteWishes.ts';
 
-test('what is typed for the search stays out of the chat, also the keys that come in after the window has lost them', async () => {
+test('keys typed for the search don’t reach the chat, even those arriving after the window’s blur', async () => {
   const told: unknown[] = [];
   const mainWindow = new BroadcastChannel('palette-wishes');
   mainWindow.addEventListener('message', ({ data }) => void told.push(data));

@@ -14,7 +14,7 @@ const quiet = {
   resolveAttachmentMedia: async () => null,
 };
 
-test('words that couldn’t be kept stay, and the same words go out under one number', async () => {
+test('a prompt that couldn’t be stored stays in the field, and retrying it keeps its nonce', async () => {
   const presentation = createCell<QuickChatPresentation>({ presentationId: 1, phase: 'presented' });
   const beginDismiss = vi.fn();
   const store = { presentation, beginDismiss, setReady() {}, setHeight() {}, noteWritten() {} };
@@ -59,12 +59,12 @@ test('words that couldn’t be kept stay, and the same words go out under one nu
   expect(field.value).toBe('Mist the fern twice');
 });
 
-test('a prompt waits for its files, and stays when one isn’t taken; what comes after Enter is the next one’s', async () => {
+test('a prompt waits for its files, stays if one fails, and files added after Enter go with the next', async () => {
   const presentation = createCell<QuickChatPresentation>({ presentationId: 1, phase: 'presented' });
   const store = { presentation, beginDismiss() {}, setReady() {}, setHeight() {}, noteWritten() {} };
   const storing = Promise.withResolvers<void>();
   const write = vi.fn<(prompt: WrittenPrompt) => Promise<void>>().mockReturnValue(storing.promise);
-  /** No file is there before Enter. */
+  /** Files finish staging only after Enter. */
   let entered = Promise.withResolvers<void>();
   const { container } = await mount(
     <QuickChat
@@ -107,7 +107,7 @@ test('a prompt waits for its files, and stays when one isn’t taken; what comes
   expect([field.value, tiles()]).toEqual(['', ['late.txt']]);
 });
 
-test('words and files stay with their account, also after a restart, and never over typed words', async () => {
+test('unsent text and files are kept per account and over restarts, and never replace typed text', async () => {
   const list = { path: '/staged/list.txt', name: 'list.txt', size: 1 };
   const disk = new Map<string, LeftPrompt | null>([
     ['ada', { prompt: 'Water the basil', attachments: [list], nonce: 'before' }],
@@ -161,7 +161,7 @@ test('words and files stay with their account, also after a restart, and never o
   const tiles = () => Array.from(container.querySelectorAll('li'), ({ title }) => title);
   await vi.waitFor(() => expect(tiles()).toEqual(['list.txt', ...names.slice(0, 9)]));
   await show('hidden');
-  // The user has looked at another program, and writes on.
+  // Ready to go on writing after a look at another program.
   expect(field.selectionStart).toBe(field.value.length);
   accountSlot = null;
   await show('presented');

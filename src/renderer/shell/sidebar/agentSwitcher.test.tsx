@@ -16,7 +16,7 @@ test.each<[string | null, (keyof typeof keys)[], string[]]>([
   ['a', ['next', 'escape'], []],
   ['a', ['next', 'blur'], []],
 ])(
-  'from %s, %j and letting go select %j, whatever becomes of the order',
+  'from %s, pressing %j and releasing selects %j, even if the order changes meanwhile',
   (currentAgentId, pressed, expected) => {
     let sidebarOrder = ['a', 'b', 'c'];
     const selected: string[] = [];

@@ -36,7 +36,7 @@ test('streamed words show once a second; the end of the answer shows at once', a
   expect(shown).toMatchObject([{ text: 'One two three' }, { text: 'The end' }]);
 });
 
-test('the first Bots wait for those of other sources, but not for long', async () => {
+test('the first Bots are shown once other sources have loaded too, or after a short wait', async () => {
   const clock = createManualClock();
   const first = { ...rosterOf('One'), hasSettledSources: false };
   const roster = createCell(first);
@@ -47,7 +47,7 @@ test('the first Bots wait for those of other sources, but not for long', async (
   roster.set({ ...first, hasSettledSources: true });
   expect(snapshots.get()).toMatchObject({ isHeld: false, rows: [{ id: 'pip' }] });
 
-  // The next account's.
+  // The next account's Bots.
   roster.set({ ...first, agents: { selectedId: null, rows: [] }, agentsById: new Map() });
   roster.set(first);
   expect(snapshots.get()).toMatchObject(held);

@@ -31,7 +31,7 @@ test('spacers stand for exactly the rows that are left out', () => {
   ]);
 });
 
-test('marks out of sight are summed, and the nearest is named', () => {
+test('marks scrolled out of view are counted, and the nearest row is reported', () => {
   const entries = [1, 2, 0, 1, 0, 1, 1].map((weight) => ({ weight }));
   expect(countOffscreenMarks(entries, { visibleStart: 3, visibleEnd: 4 })).toEqual({
     above: { count: 3, nearestRowIndex: 1 },

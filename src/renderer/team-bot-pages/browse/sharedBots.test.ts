@@ -24,16 +24,19 @@ test.each([
   [' HOWELL ', { results: 'team' }],
   ['d', { results: 'second third added' }],
   ['nobody', {}],
-])('a search for “%s” lists the Bots that fit, with what was given to the user first', (query, expected) => {
-  const sections = sharedBotSectionsOf({
-    bots,
-    matches: (one) => teamBotMatchesQuery(one, query, ({ name }) => name),
-    isAdded: isInSidebar,
-    isFiltered: query !== '',
-  });
-  const listed = sections.map((section) => [section.id, section.bots.map(({ id }) => id).join(' ')]);
-  expect(Object.fromEntries(listed)).toEqual(expected);
-});
+])(
+  'searching for “%s” lists the matching Bots, those shared directly with the user first',
+  (query, expected) => {
+    const sections = sharedBotSectionsOf({
+      bots,
+      matches: (one) => teamBotMatchesQuery(one, query, ({ name }) => name),
+      isAdded: isInSidebar,
+      isFiltered: query !== '',
+    });
+    const listed = sections.map((section) => [section.id, section.bots.map(({ id }) => id).join(' ')]);
+    expect(Object.fromEntries(listed)).toEqual(expected);
+  },
+);
 
 test.each([
   ['Rhys', 'Rhys'],

@@ -20,10 +20,13 @@ const reading = (dayCount: number) => ({
 test.each([
   [12, 12, 1010],
   [40, 30, 1110],
-])('of %i days, the last %i are drawn, and the time saved before them counts', (all, shown, firstTotal) => {
-  const usage = botUsageViewOf(reading(all));
-  expect(usage.days).toHaveLength(shown);
-  expect(usage.cumulativeMinutesSaved[0]).toBe(firstTotal);
-  expect(usage.weeklyActiveUsersByDay.at(-1)).toBe(all - 1);
-  expect(usage).toMatchObject({ hasUsage: true, topUsersDays: all, topUsersTotalMessages: 1 });
-});
+])(
+  'of %i days, the last %i are drawn, and the total includes the time saved before',
+  (all, shown, firstTotal) => {
+    const usage = botUsageViewOf(reading(all));
+    expect(usage.days).toHaveLength(shown);
+    expect(usage.cumulativeMinutesSaved[0]).toBe(firstTotal);
+    expect(usage.weeklyActiveUsersByDay.at(-1)).toBe(all - 1);
+    expect(usage).toMatchObject({ hasUsage: true, topUsersDays: all, topUsersTotalMessages: 1 });
+  },
+);

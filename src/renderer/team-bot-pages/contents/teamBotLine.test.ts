@@ -15,7 +15,7 @@ test.each<[Partial<AgentRow>, object, string]>([
   ],
   [{ ...shared, viewerCanManage: true }, {}, 'You help manage Wren. It hasn’t learned anything'],
   [{ viewerIsOwner: true, published: false }, { plugins: 1 }, 'Wren is yours alone. It works with other'],
-])('a Bot that nobody has described is told by %o and %o', (row, brings, words) => {
+])('a Bot without a description is described from %o and %o', (row, brings, words) => {
   const bot: AgentRow = { ...blankRow('wren'), name: 'Wren', visibility: 'team', ...row };
   expect(teamBotLineOf(texts.get(), bot, { ...none, ...brings })).toContain(words);
 });

@@ -66,7 +66,7 @@ async function openDialog(plugins: BotPlugin[], { showsList = false } = {}) {
   return { client, host, listing, press, writes };
 }
 
-test('what nobody can simply add again isn’t removed without a question', async () => {
+test('removing something that can’t simply be added again has to be confirmed', async () => {
   const { client, press, writes } = await openDialog(
     [
       plugin('Weather', { variableNames: ['station'] }),
@@ -107,7 +107,7 @@ test('what nobody can simply add again isn’t removed without a question', asyn
   await expect.poll(() => writes).toEqual([['Tides', 'Ledger', 'Calendar'], 'TIDE_KEY']);
 });
 
-test('whoever has been at a new secret comes back to the others', async () => {
+test('going back from a new secret leads to the list of secrets', async () => {
   const { press } = await openDialog([], { showsList: true });
   for (const name of ['Add your own', 'Secrets', 'Add a secret', 'Back', 'Add a secret']) await press(name);
 });
@@ -127,7 +127,7 @@ test('a server that another manager has changed meanwhile isn’t written over',
   expect(writes).toEqual([]);
 });
 
-test('a server whose save was cut off from its answer can be saved again', async () => {
+test('a server can be saved again after the answer to the first save was lost', async () => {
   const tides = plugin('Tides', {
     ownedByMarketplace: false,
     mcpConfigJson: JSON.stringify({ mcpServers: { Tides: { url: 'https://tides.example' } } }),

@@ -12,7 +12,7 @@ function bodyWith(opacity: string) {
 const box = { top: 10, left: 20 };
 const rectsOf = (body: Element, height = 40) => new Map([[body, new DOMRect(25, 30, 200, height)]]);
 
-test('a card’s ghost stands where the card did, and takes no press and no id', () => {
+test('a card’s ghost takes the card’s place, but can’t be pressed and has no id', () => {
   const body = bodyWith('0.5');
   const ghost = cloneCardBodyGhost(body, box, rectsOf(body));
   expect(ghost).toMatchObject({ top: 20, left: 5, width: 200, opacity: 0.5 });
@@ -21,7 +21,7 @@ test('a card’s ghost stands where the card did, and takes no press and no id',
   expect(body.id).toBe('card');
 });
 
-test('what can’t be seen has no ghost', () => {
+test('an invisible card has no ghost', () => {
   const [clear, flat] = [bodyWith('0'), bodyWith('1')];
   expect(cloneCardBodyGhost(clear, box, rectsOf(clear))).toBeNull();
   expect(cloneCardBodyGhost(flat, box, rectsOf(flat, 0))).toBeNull();

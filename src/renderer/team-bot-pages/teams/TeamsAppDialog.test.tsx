@@ -16,7 +16,7 @@ const installed: TeamsInstallState = {
   catalogAppId: 'app',
 };
 
-test('a Bot whose chat opens under the question isn’t taken out of Teams in the place of the one that was meant', async () => {
+test('opening another Bot’s chat while a removal from Teams is being confirmed removes neither Bot', async () => {
   const host = createTestHost();
   const removed: unknown[] = [];
   Object.assign(host.handlers, {

@@ -100,7 +100,7 @@ test.each<[string, Partial<AccountUsageSummary>, RegExp | null, Partial<UsageFac
   else expect(meter?.keepGoing).toBeNull();
 });
 
-test('offers of one kind keep apart, and only one of them gets the spare words', () => {
+test('upgrade offers of the same kind stay separate, and only one uses the default text', () => {
   const upgradeCtas = [offer('A', { supportingText: 'More' }), offer('B'), offer('C', { kind: 'max' })];
   const blocks = blocksOf({ upgradeCtas }, { suggestedPlan: 'Max' });
   const head = find(blocks, 'plan');
@@ -116,7 +116,7 @@ test('offers of one kind keep apart, and only one of them gets the spare words',
   expect(offers.map(({ benefit }) => benefit)).toEqual(['More usage each week', 'C']);
 });
 
-test('a button that leads to the bills anyway takes their row along', () => {
+test('there is no separate billing row if another button already opens the bills', () => {
   const billing = offer('Manage', { action: { kind: 'open-url', url: `${billingUrl}/` } });
   const summary = { ...account, isUnified: true, unifiedBillingUrl: billingUrl, upgradeCtas: [billing] };
   const blocks = blocksOf(summary);
@@ -163,7 +163,7 @@ test.each<[string, number | string, string?]>([
   expect(limitOf({ kind: 'limited', amount }, locale)).toEqual(limit);
 });
 
-test('use is summed up by day, source and Bot, and what has no name joins the rest', () => {
+test('usage is totalled by day, source and Bot, and smaller amounts are grouped as “Other Bots”', () => {
   const start = Date.UTC(2026, 9, 5, 9);
   const day = (index: number, byBotId: Record<string, number>) => {
     const user = Object.values(byBotId).reduce((sum, amount) => sum + amount, 0);
@@ -206,7 +206,7 @@ test('the shares add up to the headline', () => {
   expect(shareTexts(chart, 'en')).toEqual(['16%', '12%', '6%', '4%', '2%', '0.1%']);
 });
 
-test('spending adds up to today, beside as many days of the month before', () => {
+test('the chart compares total spending up to today with the same days of the previous month', () => {
   const march = Date.UTC(2026, 2, 1);
   const spend = (dayMs: number, spendCents: number) => ({ dayMs, spendCents });
   const usage: EnterpriseUsage = {

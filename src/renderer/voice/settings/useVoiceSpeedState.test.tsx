@@ -8,7 +8,7 @@ import { TambClientProvider } from '../../client/useClient.tsx';
 import { useVoiceSpeedState } from './useVoiceSpeedState.ts';
 import { VoiceSpeedRow } from './VoicePicker.tsx';
 
-test('Escape drops a speed that is being dragged, also where it takes the focus from the slider', async () => {
+test('Escape cancels dragging the speed, even if it also moves the focus off the slider', async () => {
   const { client } = await openTestClient(createTestHost(), realClock);
   const saveSpeed = vi.fn(async () => {});
   const agent = { id: 'wren', name: 'Wren', voiceSpeed: 1 } as Parameters<typeof useVoiceSpeedState>[0];

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { AgentVoiceAssignments } from './voiceAssignments.ts';
 
-test('voices in use are those of the other Bots, or what was just chosen for them', () => {
+test('the voices in use are those of other Bots, including ones just chosen', () => {
   const agents = [
     { id: 'otis', name: 'Otis', voiceId: 'birch' },
     { id: 'wren', name: 'Wren', voiceId: 'birch' },

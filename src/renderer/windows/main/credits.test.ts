@@ -21,7 +21,7 @@ beforeAll(async () => {
   cloud = await startLocalCloud();
 });
 afterAll(() => cloud.stop());
-/** Between the page and the partner. `failsAfter` names the call that arrives, but whose answer doesn't. */
+/** The network between the page and the partner. `failsAfter` names a call that arrives but whose answer is lost. */
 const network = { isDown: false, failsAfter: '' };
 beforeEach(() => {
   Object.assign(network, { isDown: false, failsAfter: '' });
@@ -91,7 +91,7 @@ test('a purchase adds its amount once, however often the button is pressed', asy
     'succeeded',
   ]);
   expect(await balance()).toBe(1840 + 2500);
-  // Rows that show the balance follow without a read of their own.
+  // Rows that show the balance are updated without reading it again.
   await vi.waitFor(() =>
     expect(client.unifiedCredits.snapshots.get()).toMatchObject({
       status: 'ready',
@@ -130,7 +130,7 @@ test('while a charge is not confirmed, neither a second press nor a restart char
   expect(await balance()).toBe(1840 + 2500);
 });
 
-test('who buys another amount hears what became of the one before', async () => {
+test('buying another amount also reports what became of the previous purchase', async () => {
   const { start, balance } = await openComputer();
   const { notice, openWallet } = await start();
   const wallet = await openWallet();
@@ -142,7 +142,7 @@ test('who buys another amount hears what became of the one before', async () => 
   expect(await balance()).toBe(1840 + 2500 + 5000);
 });
 
-test('a charge that was under way when the app ended is known to the next start', async () => {
+test('a charge interrupted by quitting the app is reported at the next start', async () => {
   const { host, clock, start, balance } = await openComputer();
   const first = await start();
   const wallet = await first.openWallet();
@@ -153,14 +153,14 @@ test('a charge that was under way when the app ended is known to the next start'
   first.dispose();
   await clock.advance(3_600_000);
   const { client, notice } = await start();
-  // The window gets the focus while the first look is under way.
+  // The window gets the focus while open purchases are still being checked.
   host.emit('window-focus', null);
   await vi.waitFor(() => expect(client.unifiedCredits.snapshots.get()).toMatchObject({ status: 'ready' }));
   await new Promise((done) => setTimeout(done, 50));
   expect(notice.get()).toMatchObject({ kind: 'credits-purchased', amount: order(25).amount });
 });
 
-test('a charge that never arrived keeps the next one waiting, and is then said to have failed', async () => {
+test('a charge that never arrived blocks the next one until it is reported as failed', async () => {
   const { start, balance, clock } = await openComputer();
   const { notice, openWallet } = await start();
   const wallet = await openWallet();
@@ -182,7 +182,7 @@ test('two windows that buy at the same moment charge once', async () => {
   const { host, start, balance } = await openComputer();
   const wallets = [await (await start()).openWallet(), await (await start()).openWallet()];
   const listKeys = host.handlers.listClientPersistenceKeys!;
-  // Neither sees what the other one notes.
+  // Neither window sees the purchase that the other one notes.
   host.handlers.listClientPersistenceKeys = async (args) => {
     const keys = listKeys(args);
     await new Promise((done) => setTimeout(done, 50));
@@ -194,7 +194,7 @@ test('two windows that buy at the same moment charge once', async () => {
   expect(await balance()).toBe(1840 + 2500);
 });
 
-test('a dialog that stays open during a change of accounts reaches neither wallet', async () => {
+test('a dialog left open while switching accounts can’t buy for either account', async () => {
   const { host, start, balance } = await openComputer();
   const { client, openWallet } = await start();
   const adas = await openWallet();
@@ -215,7 +215,7 @@ test('a dialog that stays open during a change of accounts reaches neither walle
 const cardToken = 'good/one';
 const cardRequest = { paymentMethodId: cardToken, idempotencyKey: 'first', makeDefault: true };
 
-test('a card is saved once when the answer was lost, pays, and is gone once it is removed', async () => {
+test('a card whose answer was lost is saved once, can pay, and can be removed', async () => {
   const wallet = await (await (await openComputer()).start()).openWallet();
   const cards = wallet.paymentMethods!;
   await cloud.control.setFault({ call: 'AttachPaymentMethod', times: 1, does: { kind: 'lose-reply' } });
@@ -237,7 +237,7 @@ test('a card is saved once when the answer was lost, pays, and is gone once it i
   ).rejects.toMatchObject({ declineReason: 'INSUFFICIENT_FUNDS' });
 });
 
-test('a card that is typed during a change of accounts reaches neither wallet', async () => {
+test('a card entered while switching accounts isn’t saved for either account', async () => {
   const { host, start } = await openComputer();
   const { client, openWallet } = await start();
   const { paymentMethods: adas } = await openWallet();
@@ -247,7 +247,7 @@ test('a card that is typed during a change of accounts reaches neither wallet', 
   expect(await (await openWallet()).paymentMethods!.listPaymentMethods()).toHaveLength(2);
 });
 
-test('a pass that ends before its time is replaced, and one that isn’t given is said once', async () => {
+test('an access token that expires early is replaced, and a refusal is shown only when the wallet is opened', async () => {
   const { start } = await openComputer();
   const { client, notice, openWallet } = await start();
   const wallet = await openWallet();
@@ -266,7 +266,7 @@ test('a pass that ends before its time is replaced, and one that isn’t given i
   expect(client.unifiedBilling.prepaidClient.get().status).toBe('ready');
 });
 
-test('who pays in the browser is told once they are back, and not again for a page that they left', async () => {
+test('a payment made in the browser is reported on return, and an abandoned checkout page isn’t', async () => {
   const { host, start } = await openComputer();
   await cloud.control.setHabits({ wallet: { isPaidOnPage: true } });
   onTestFinished(() => cloud.control.setHabits({ wallet: {} }));
@@ -286,14 +286,14 @@ test('who pays in the browser is told once they are back, and not again for a pa
   dispose();
 
   const { client, notice: later } = await start();
-  // It has looked at what is still open.
+  // By now, it has checked the open purchases.
   await vi.waitFor(() => expect(client.unifiedCredits.snapshots.get()).toMatchObject({ status: 'ready' }));
   expect(later.get()).toBeNull();
 });
 
 const isOpenPurchase = (key: string) => key.includes('/open-purchases/');
 
-test('a purchase that another window has left open is told of here', async () => {
+test('a purchase left unfinished by another window is reported in this one', async () => {
   const { host, start } = await openComputer();
   const { notice } = await start();
   const other = await start();
@@ -308,7 +308,7 @@ test('a purchase that another window has left open is told of here', async () =>
   });
 });
 
-test('a monthly limit shows as it is stored, also when the answer was lost', async () => {
+test('the monthly limit is shown as stored, even if the answer to a change was lost', async () => {
   const { host, start } = await openComputer();
   let hardLimit = { hardLimit: 20, noUsageBasedAllowed: false };
   let isAnswerLost = false;
@@ -329,7 +329,7 @@ test('a monthly limit shows as it is stored, also when the answer was lost', asy
   expect(await limit()).toEqual(order(30).amount);
 });
 
-test('where the backend keeps no rule, the partner’s own is changed, and every row follows', async () => {
+test('without a rule in the backend, the partner’s own rule is changed, and all rows show it', async () => {
   const { client, openWallet } = await (await openComputer()).start();
   const wallet = await openWallet();
   await client.unifiedCredits.refresh();

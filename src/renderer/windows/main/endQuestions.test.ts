@@ -5,7 +5,7 @@ import { createTestHost } from '../../client/testing/testHost.ts';
 import { confirmDialog, questions } from '../../platform/app-kit/dialog/ask.ts';
 import { endQuestionsWithAccount } from './endQuestions.ts';
 
-test('a question ends with the account that it was put to', async () => {
+test('open questions are declined when the account changes', async () => {
   const host = createTestHost();
   endQuestionsWithAccount((await openTestClient(host, realClock)).client);
   const answers = ['Unlink?', 'Allow all?'].map((title) => confirmDialog({ title, confirmLabel: 'Yes' }));

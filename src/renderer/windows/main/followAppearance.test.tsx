@@ -5,7 +5,7 @@ import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
 import { followAppearance } from './followAppearance.ts';
 
-test('a theme and a language that were chosen while the page loaded are worn', async () => {
+test('a theme and language chosen while the page was loading are applied', async () => {
   const { documentElement } = document;
   const { lang, dir } = documentElement;
   onTestFinished(async () => {
@@ -25,7 +25,7 @@ test('a theme and a language that were chosen while the page loaded are worn', a
   await vi.waitFor(() => expect(documentElement.lang).toBe('de'));
 });
 
-test('the other letters are worn while their gate is on', () => {
+test('the alternative typeface is used while its gate is on', () => {
   onTestFinished(() => void vi.unstubAllGlobals());
   vi.stubGlobal('requestIdleCallback', () => {});
   const { bridge, emit } = createTestHost();

@@ -6,7 +6,7 @@ import { declareEntrypoint } from '../../platform/navigation/declareEntrypoint.t
 import { navigationOf } from '../../platform/navigation/testing/navigationOf.ts';
 import { followChatCover } from './followChatCover.ts';
 
-test('a chat isn’t viewed while the settings lie over it', async () => {
+test('a chat doesn’t count as being viewed while the settings cover it', async () => {
   const host = createTestHost();
   const { agentId } = host.coordinatorOf('ada');
   const viewed: unknown[] = [];

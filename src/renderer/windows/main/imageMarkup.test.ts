@@ -4,7 +4,7 @@ import type { Client } from '../../client/client.ts';
 import { createLocalAnswersStore } from '../../client/answers/localAnswers.ts';
 import { createImageMarkup } from './imageMarkup.ts';
 
-test('a picture that is marked while it is being sent is found where it has arrived', async () => {
+test('marks on a picture that is still being sent move along to its final address', async () => {
   const rowOf = (file_path: string) => ({ kind: 'user-attachment', clientNonce: 'n', file_path });
   const transcript = createCell({ entries: [rowOf('/staged/1'), rowOf('/staged/2')] });
   const asked: string[] = [];

@@ -4,8 +4,8 @@ import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { startFollowers } from './startFollowers.ts';
 
-// What is written in Quick Chat would otherwise be sent by each window.
-test('a chat’s own window goes without what only the main one may follow', async () => {
+// If every window had all followers, each would send what is written in Quick Chat.
+test('followers for the main window only don’t start in a chat’s own window', async () => {
   vi.stubGlobal('requestIdleCallback', (run: () => void) => setTimeout(run));
   onTestFinished(() => void vi.unstubAllGlobals());
   const { client } = await openTestClient(createTestHost(), realClock);

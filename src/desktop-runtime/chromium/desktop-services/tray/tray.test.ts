@@ -9,7 +9,7 @@ import { createTray } from './tray.ts';
 
 const WATCHER = 'org.kde.StatusNotifierWatcher';
 
-/** A panel without a screen: it takes icons in, and reads them as others do. */
+/** A panel without a screen, which takes in icons and reads them as real panels do. */
 async function openPanel(address: string) {
   const bus: MessageBus = createClient({ busAddress: address });
   const taken = vi.fn((_path: string, { sender }: { sender: string }) => void (owner = sender));
@@ -43,7 +43,7 @@ async function openPanel(address: string) {
   };
 }
 
-test('the icon waits for a panel, moves to the next one, and its menu does what is chosen', async () => {
+test('the tray icon waits for a panel, moves to the next one, and its menu items work', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'bus-'));
   const address = await new Promise<string>((resolve) => {
     const broker = createBroker().listen({ socket: join(folder, 'bus') }, (_, given) => resolve(given));
@@ -52,7 +52,7 @@ test('the icon waits for a panel, moves to the next one, and its menu does what 
       rmSync(folder, { recursive: true, force: true });
     });
   });
-  /** One dot, half seen through. */
+  /** A single half-transparent pixel. */
   const dotOf = (...colour: [blue: number, green: number, red: number]) => {
     const dot = createPictures().fromPixels([
       { width: 1, height: 1, scale: 1, bytes: Uint8Array.of(...colour, 128) },
@@ -84,7 +84,7 @@ test('the icon waits for a panel, moves to the next one, and its menu does what 
   await panel.menu('Event', 'isvu', items[0][0], 'clicked', ['i', 0], 0);
   expect(chosen).toHaveBeenCalledOnce();
 
-  // Another item would come under the pointer just as it is pressed.
+  // An open menu keeps its items: another one could come under the pointer just as it is pressed.
   const labels = async () => {
     const [, [, , shown]] = await panel.menu('GetLayout', 'iias', 0, -1, []);
     return shown.map(([, { label }]: [number, { label?: string }]) => label);

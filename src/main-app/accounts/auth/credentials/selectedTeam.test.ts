@@ -16,7 +16,7 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
-test('each account has its own team, and only the active one’s is told', async () => {
+test('each account has its own team, and only the active account’s can be read', async () => {
   expect(await app.setSelectedTeamId(7, ada)).toEqual({ kind: 'updated' });
   await expect(app.setSelectedTeamId(0, ada)).rejects.toThrow('Selected team id is invalid');
   bench.user.email = 'bob@example.test';
@@ -31,7 +31,7 @@ test('each account has its own team, and only the active one’s is told', async
   expect(await app.getSelectedTeamSnapshot()).toEqual({ kind: 'clear' });
 });
 
-test('at the start, nothing is said of the team before the keyring has answered', async () => {
+test('at the start, the team is unknown until the keyring has answered', async () => {
   await app.setSelectedTeamId(7, ada);
   const next = bench.start();
   expect(await next.getSelectedTeamSnapshot()).toEqual({ kind: 'keep' });

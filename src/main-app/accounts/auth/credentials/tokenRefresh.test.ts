@@ -52,7 +52,7 @@ test.each<[string, CallFault['does'], string]>([
   expect(phases().slice(-2)).toEqual(['refresh_failed', 'refresh_recovered']);
 });
 
-test('a backend that answers with errors only is left in peace for a while', async () => {
+test('after repeated errors from the backend, refreshes pause for a while', async () => {
   await fault({ kind: 'answer', status: 500 }, 10);
   for (let call = 0; call < 3; call++) await expect(app.getValidAccessToken()).rejects.toThrow('500');
   await expect(app.getValidAccessToken()).rejects.toMatchObject({ name: 'TambAuthRefreshPausedError' });
@@ -85,12 +85,12 @@ test('new tokens that can’t be stored at once aren’t lost', async () => {
   expect(await refreshCalls()).toBe(1);
 });
 
-test('a refusal that another refresh has overtaken signs nobody out', async () => {
+test('a refused refresh doesn’t sign the user out if another one has succeeded meanwhile', async () => {
   const refresh = bench.hold(authPaths.refresh);
   await fault(refuse);
   const call = app.getValidAccessToken();
   await refresh.arrived;
-  // As a second flight with the same old token would have left it.
+  // Leaves what a second refresh with the same old token would have left.
   const other = bench.start();
   await other.secrets.waitForEncryptedStorage();
   const rotated = await other.getValidAccessToken();
@@ -99,7 +99,7 @@ test('a refusal that another refresh has overtaken signs nobody out', async () =
   expect(phases()).toContain('rotation_rescued');
 });
 
-test('whoever is signing in isn’t interrupted by the end of the account before', async () => {
+test('a sign-in isn’t interrupted when the previous account’s session ends', async () => {
   await fault(refuse);
   bench.user.email = null;
   const adding = app.addMivrenAccount();

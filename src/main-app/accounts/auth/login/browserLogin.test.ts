@@ -7,7 +7,7 @@ import { type LoginResult, parseLoginResult } from './loginResult.ts';
 
 const done = { status: 200, body: { accessToken: 'access', refreshToken: 'refresh', selectedTeamId: 7 } };
 
-/** Answers with these, the last one again and again. */
+/** Answers each poll with the next of these, and repeats the last. */
 function open(answers: (number | { status: number; body: unknown })[], options: object = {}) {
   const clock = createManualClock();
   const fetch = vi.fn(async (_url: URL, _init: RequestInit) => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PolicySystem } from './managedPolicySources.ts';
 import { readManagedSignInPolicy } from './managedSignInPolicy.ts';
 
-/** Runs on a computer where each of these sources says this. */
+/** Reads the policy on a computer whose sources have these contents. */
 async function read(platform: string, sources: Record<string, string>): Promise<unknown> {
   const system: PolicySystem = {
     platform,

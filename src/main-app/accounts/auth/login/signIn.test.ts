@@ -10,7 +10,7 @@ beforeEach(async () => {
 afterEach(() => bench.close());
 
 const signInReports = () => bench.reports.map(({ fields: { phase, cause, flow } }) => [phase, cause, flow]);
-test('a new attempt takes the place of the one that waits, and either can be given up', async () => {
+test('a new sign-in replaces one that is still waiting, and can be cancelled', async () => {
   const app = bench.start();
   bench.user.email = null;
   const first = app.loginMivren();
@@ -29,7 +29,7 @@ test('a new attempt takes the place of the one that waits, and either can be giv
   ]);
 });
 
-test('a sign-in that the browser finishes late is found later', async () => {
+test('a sign-in that the browser finishes after the wait is found by a later check', async () => {
   const app = bench.start({ env: { TAMB_LOGIN_BROWSER_WAIT_MS: '1' } });
   await vi.waitFor(async () => expect(await app.getStatus()).toEqual({ kind: 'logged-out' }));
   const page = Promise.withResolvers<string>();
@@ -46,7 +46,7 @@ test('a sign-in that the browser finishes late is found later', async () => {
 test.each([
   ['login-unreachable', 500, {}, 'timeout'],
   ['policy-violation', 403, { error: 'sign_in_policy_violation' }, 'policy_refused'],
-])('a failed sign-in is answered by its reason (%s)', async (cause, status, body, reported) => {
+])('a failed sign-in gives its reason (%s)', async (cause, status, body, reported) => {
   await bench.cloud.control.setFault({ call: authPaths.poll, does: { kind: 'answer', status, body } });
   const app = bench.start();
   const answer = await app.loginMivren();
@@ -55,7 +55,7 @@ test.each([
   expect(signInReports()).toContainEqual(['login_failed', reported, undefined]);
 });
 
-test('a failed sign-in leaves whoever is signed in alone', async () => {
+test('a failed sign-in doesn’t sign out the current account', async () => {
   const app = bench.start();
   await app.loginMivren();
   await bench.cloud.control.setFault({ call: authPaths.poll, does: { kind: 'answer', status: 500 } });
@@ -92,7 +92,7 @@ test.each([
   expect((await app.secrets.listSavedAccounts()).accounts).toMatchObject([{ email: 'ada@example.test' }]);
 });
 
-test('pages hear of a sign-in that has cost the account before its session', async () => {
+test('pages hear of it when a failed sign-in has ended the previous account’s session', async () => {
   const disk = { isFull: false };
   const app = bench.start({
     disk: ({ writeSecret }) => ({

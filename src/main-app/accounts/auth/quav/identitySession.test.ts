@@ -114,7 +114,7 @@ test.each([3, -3])('a clock that is %i hours off signs nobody out', async (hours
   expect([await next.getValidAccessToken(), await refreshes()]).toEqual([token, 1]);
 });
 
-test('signing out counts more than a refresh that is under way', async () => {
+test('signing out wins over a refresh that is under way', async () => {
   const { app, session, clock } = await start();
   await app.loginMivren();
   await clock.advance(59.5 * MINUTE_MS);
@@ -127,7 +127,7 @@ test('signing out counts more than a refresh that is under way', async () => {
   expect(await (await start()).session.isActive()).toBe(false);
 });
 
-test('what is stored counts only with the partner’s signature, and the token is for the tenant alone', async () => {
+test('a stored session needs the partner’s signature, and its token goes only to the tenant’s backend', async () => {
   const { app, session, secrets } = await start();
   await app.loginMivren();
   await expect(session.getValidAccessToken({ backendUrl: 'https://api.elsewhere.test' })).rejects.toThrow();
@@ -142,7 +142,7 @@ test('what is stored counts only with the partner’s signature, and the token i
   expect(await secrets.readSecret('quav-session')).toBeNull();
 });
 
-test('somebody whose secrets can’t be read signs in again, and out', async () => {
+test('a user whose secrets can’t be read can sign in again, and out', async () => {
   writeFileSync(join(bench.folder, 'secrets.json'), '{"version":99}');
   const { app, session } = await start();
   expect(await session.isActive()).toBe(false);
@@ -181,19 +181,19 @@ test.each<[string, JWTPayload, Partial<JWTHeaderParameters>]>([
   expect(resigned.verified).toBe(false);
 });
 
-test('only keys for signatures are pinned, each under a name of its own', () => {
+test('only signature keys are pinned, and two with the same id are refused', () => {
   expect([...readPinnedKeys({ keys: [{ ...jwk, use: 'enc' }, jwk] }).keys()]).toEqual(['k']);
   expect(() => readPinnedKeys({ keys: [jwk, jwk] })).toThrow('more than one usable key with kid "k"');
   expect(() => readPinnedKeys('{"keys":[]}')).toThrow('no EC P-256');
 });
 
-test('only a tenant’s own backend has the partner sign people in', () => {
+test('only a tenant’s own backend has an identity issuer', () => {
   expect(identityIssuerOf(new URL('https://api.tenant.test:8443/x'))).toBe(issuer);
   for (const url of ['http://api.tenant.test', 'https://tenant.test'])
     expect(identityIssuerOf(new URL(url))).toBeNull();
 });
 
-test('the token endpoint’s failures tell a refusal from a proxy', async () => {
+test('a refusal by the token endpoint is told apart from a blocking proxy', async () => {
   expect(parseTokenAnswer({ error: 'invalid_grant', error_description: 'used\ntwice' }, 400)).toMatchObject({
     failure: {
       code: 'token_error',

@@ -10,7 +10,7 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
-/** Holds whom the partner sent, and answers with readable tokens. */
+/** A session for the user whom the partner sent, with readable tokens. */
 function createSession(userId?: string): QuavIdentitySession {
   let status: AuthStatus = userId
     ? { kind: 'logged-in', authId: userId, profileReady: false }
@@ -59,7 +59,7 @@ test('a partner’s user takes the place of an account, until an account signs i
   expect(await app.getSelectedTeamId()).toBeUndefined();
 });
 
-test('the refusal of one user isn’t told to the next one who signs out', async () => {
+test('a refusal of one user isn’t shown when the next one signs out', async () => {
   const app = bench.start({
     quavIdentitySession: createSession('quav-bob'),
     quavIdentitySessionInitiallyActive: true,
@@ -76,7 +76,7 @@ test('the refusal of one user isn’t told to the next one who signs out', async
   expect(await app.getStatus()).toEqual({ kind: 'logged-out' });
 });
 
-test('without a deployment of its own, nobody signs in with the partner', async () => {
+test('signing in with the partner fails unless the tenant has its own deployment', async () => {
   await bench.cloud.control.setFault({
     call: authPaths.poll,
     does: { kind: 'answer', status: 200, body: identity },

@@ -109,7 +109,7 @@ test.each([
   expect((await entries()).at(-1)).toMatchObject({ message: { approval: { status: resolution } } });
 });
 
-test('the wallet says which of its methods can’t be used', async () =>
+test('payment methods that can’t be used come with a reason', async () =>
   expect(await perform('listVirtualCardPaymentMethods')).toMatchObject({
     status: 'ok',
     paymentMethods: [

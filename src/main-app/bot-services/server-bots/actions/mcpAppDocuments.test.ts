@@ -9,7 +9,7 @@ import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { openBackendBench } from '../../../accounts/backend/testing/backendBench.ts';
 import { createMcpAppDocuments } from './mcpAppDocuments.ts';
 
-test('an app whose entry is gone is unavailable, and any other failure stays one', async () => {
+test('an MCP app whose entry is gone is unavailable, and any other failure is passed on', async () => {
   const codes: Record<string, Code> = { gone: Code.NotFound, denied: Code.PermissionDenied };
   const refuse = (entryId: string) => {
     if (entryId in codes) throw new ConnectError('No', codes[entryId]);

@@ -87,7 +87,7 @@ test('pending rules, IPv4 only and a failing resolver each refuse in their own w
   expect(onResolveFailure.mock.calls).toEqual([[{ code: 'EAI_AGAIN' }]]);
 });
 
-test('a grant stays within its private range', () => {
+test('a grant must be a valid address or subnet within a private range', () => {
   const bad = [
     '10.0.0.0/4',
     '::ffff:10.0.0.0/104',
@@ -101,7 +101,7 @@ test('a grant stays within its private range', () => {
   expect(rejected).toEqual([...bad, '7']);
 });
 
-test('tightening keeps what both policies allow', () => {
+test('tightening keeps only what both policies allow', () => {
   const current = restricted(['a.example', '*.b.example'], '9.9.9.0/24');
   const next = restricted(['x.b.example', 'c.example'], '9.9.0.0/16');
   const tightened = tightenEgressPolicy(current, next);

@@ -4,7 +4,7 @@ import { PluginsMethods } from '../../../../proto/duzaziru/v1/plugins_pb.js';
 import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { createMcpAccountWriter } from './accountWriter.ts';
 
-test('where servers can’t be edited, plugins still can', async () => {
+test('plugins can be installed even where servers can’t be edited', async () => {
   const installUserPlugin = vi.fn(() => ({}));
   const transport = createRouterTransport(({ service }) =>
     service(serviceOf('duzaziru.v1.DashboardService', PluginsMethods), { installUserPlugin }),

@@ -10,7 +10,7 @@ const stored = {
   idsByName: { Notes: 1, tool: 2 },
 };
 
-test('a server takes the place of its namesake, whose secrets go nowhere else', () => {
+test('a server replaces its namesake, and keeps its secrets only for the same origin or command', () => {
   const replaced = (name: string, config: { url: string } | { command: string; args?: string[] }) =>
     withServers(stored, { [name]: config }, 'replace');
 

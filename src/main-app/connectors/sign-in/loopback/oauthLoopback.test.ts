@@ -79,7 +79,7 @@ const refusal = (details: { title?: string; detail?: string; additionalInfo?: Re
     { desc: ErrorDetailsSchema, value: create(ErrorDetailsSchema, { details }) },
   ]);
 
-test('only a state that this app began ends a sign-in, on each address of this computer', async () => {
+test('only a state issued by this app ends a sign-in, on every loopback address', async () => {
   expect(begin('one')).toBe('listening');
   for (const query of ['state=guessed&code=c', 'code=c'])
     expect(await comeBack(query)).toMatchObject({
@@ -97,7 +97,7 @@ test('only a state that this app began ends a sign-in, on each address of this c
   expect(ends).toEqual([{}, {}]);
 });
 
-test.runIf(process.geteuid?.() === 0)('another user of the computer ends nobody’s sign-in', async () => {
+test.runIf(process.geteuid?.() === 0)('another user of the computer can’t end a sign-in', async () => {
   begin('one');
   for (const host of loopbackAddresses) {
     const script = `exec 3<>/dev/tcp/${host}/${port}; printf 'GET /callback?state=one&code=c HTTP/1.0\\r\\nHost: localhost:${port}\\r\\n\\r\\n' >&3; head -1 <&3`;
@@ -107,7 +107,7 @@ test.runIf(process.geteuid?.() === 0)('another user of the computer ends nobody�
   expect(ends).toEqual([]);
 });
 
-test('a backend that is away for a moment costs a reload, and a second return waits for the first', async () => {
+test('after a short outage of the backend a reload is enough, and a second return waits for the first', async () => {
   begin('one');
   const asked = Promise.withResolvers<void>();
   complete = () => {
@@ -128,7 +128,7 @@ test('a backend that is away for a moment costs a reload, and a second return wa
   expect(ends).toEqual([{}]);
 });
 
-test('a provider’s words are shown as words', async () => {
+test('a provider’s message is shown as text, not as HTML', async () => {
   begin('one', { serverName: '<b>A&B</b>' });
   const { text } = await comeBack(
     `state=one&error=server_error&error_description=${encodeURIComponent('<script>x\u202e')}`,
@@ -138,7 +138,7 @@ test('a provider’s words are shown as words', async () => {
   expect(ends).toEqual([{ failureDetail: '<script>x' }]);
 });
 
-test('what an administrator has to know is on the page and on the card', async () => {
+test('details for an administrator are on the page and on the card', async () => {
   begin('blocked', { at: TENANT });
   complete = () =>
     Promise.reject(
@@ -178,7 +178,7 @@ test.each([
   else expect(end).toEqual({ failureDetail: expect.stringMatching(expected.failureDetail!) });
 });
 
-test('the browser is sent on where the provider wants more, and only to a page of the web', async () => {
+test('the browser is sent on if the provider needs another step, but only to a web page', async () => {
   begin('one');
   const stepUp = (mcpOAuthStepUpUrl: string) => () =>
     Promise.reject(
@@ -198,7 +198,7 @@ test('the browser is sent on where the provider wants more, and only to a page o
   expect(opened).toEqual([]);
 });
 
-test('a browser that leaves before its page is there is led on from here, or its sign-in fails', async () => {
+test('if the browser leaves before its answer, the app opens the next page or ends the sign-in', async () => {
   const leaveAt = async (stateId: string, answer: () => Promise<Completion>) => {
     begin(stateId);
     const call = request({ host: '127.0.0.1', port, path: `/callback?state=${stateId}&code=c` });
@@ -206,7 +206,7 @@ test('a browser that leaves before its page is there is led on from here, or its
     await new Promise<void>((resolve) => {
       complete = async () => {
         call.destroy();
-        // The server has to notice.
+        // Gives the server time to notice.
         await new Promise((noticed) => setTimeout(noticed, 50));
         resolve();
         return answer();

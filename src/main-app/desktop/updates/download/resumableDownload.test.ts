@@ -14,7 +14,7 @@ beforeAll(async () => void (cloud = await startLocalCloud()));
 afterAll(() => cloud.stop());
 beforeEach(() => cloud.control.clearFaults());
 
-/** The waits between two attempts are of no interest. */
+/** Doesn't wait between two attempts. */
 const hasty = {
   ...realClock,
   schedule: (_: number, ...rest: [() => void]) => realClock.schedule(0, ...rest),
@@ -48,7 +48,7 @@ async function offered(updates: UpdateHabits, platform = 'linux') {
 const fileCalls = async () => (await cloud.control.calls({ call: '/updates/file' })).length;
 const digestOf = (path: string) => createHash('sha256').update(readFileSync(path)).digest('hex');
 
-test('a download that breaks off goes on from there, and leaves nothing but the file', async () => {
+test('an interrupted download resumes where it broke off, and leaves nothing but the file', async () => {
   const { download, folder } = await offered({ version: '2.0.0', cuts: 2 });
   const before = await fileCalls();
   const seen: number[] = [];
@@ -61,7 +61,7 @@ test('a download that breaks off goes on from there, and leaves nothing but the 
   expect(seen).toEqual(seen.toSorted((a, b) => a - b));
 });
 
-test('a download that doesn’t end is given up, and leaves the disk as it was', async () => {
+test('a download that exceeds its limit is given up, and leaves nothing on the disk', async () => {
   const { download, folder } = await offered({ version: '2.0.0' });
   await expect(downloadUpdateFile({ ...download, largestBytes: 300_000 })).rejects.toThrow(
     'more than 300000 bytes',
@@ -69,7 +69,7 @@ test('a download that doesn’t end is given up, and leaves the disk as it was',
   expect(readdirSync(folder)).toEqual([]);
 });
 
-test('the next start goes on with what an earlier one has loaded, unless the file is another by now', async () => {
+test('the next start resumes an earlier start’s download, unless the file has changed since', async () => {
   const first = await offered({ version: '2.0.0' });
   const aborted = new AbortController();
   const stopHalfway = (received: number, total: number | null) => {
@@ -95,7 +95,7 @@ test.each<[string, UpdateHabits, number | null, string]>([
   ['another digest than the feed said', { digest: 'wrong' }, null, 'expected sha256'],
   ['a refusal', {}, 404, 'HTTP 404'],
   ['an outage', {}, 503, 'HTTP 503'],
-])('%s ends the download with nothing in its place', async (_, habits, status, message) => {
+])('%s fails the download, which leaves no file', async (_, habits, status, message) => {
   const { download, folder } = await offered({ version: '2.0.0', ...habits });
   if (status) await cloud.control.setFault({ call: '/updates/file', does: { kind: 'answer', status } });
   await expect(downloadUpdateFile(download)).rejects.toThrow(message);

@@ -22,7 +22,7 @@ test('versions are ordered from the first preview to the last release', () => {
 const url = 'https://updates.test/file';
 const sha256 = 'A'.repeat(64);
 
-test('each system’s answer is read in its own form', () => {
+test('the feed’s answer is read in both of its formats', () => {
   expect(parseUpdateResponse(JSON.stringify({ name: '2.0.0', url }))).toEqual({
     version: '2.0.0',
     url,
@@ -53,7 +53,7 @@ test.each([
   ['http://updates.test', url, false],
   ['http://127.0.0.1:1', 'http://127.0.0.1:1/file', true],
   ['https://updates.test', url, true],
-])('of the feed at %s, %s is taken: %s', async (feedBaseUrl, offeredUrl, isTaken) => {
+])('the feed at %s may offer %s: %s', async (feedBaseUrl, offeredUrl, isTaken) => {
   const feed = createUpdateFeed({
     fetch: async () => Response.json({ version: '2.0.0', url: offeredUrl }),
     feedBaseUrl,

@@ -98,7 +98,7 @@ test.each([
   ['{"status":"Valid","signerCommonName":"Mallory"}', 'unexpected signer "Mallory"'],
   ['{"status":"NotSigned","signerCommonName":""}', 'signature status NotSigned'],
   ['WARNING\n{"status":"Valid","signerCommonName":"Maker"}', 'unreadable signature probe output'],
-])('of the signature %s, the installer says %s', async (output, refusal) => {
+])('for the signature %s, the refusal is %s', async (output, refusal) => {
   const { updater, runPowerShell } = windows(output);
   const verified = updater.verifySignature("C:\\Users\\O'Hara\\setup.exe");
   if (refusal) await expect(verified).rejects.toThrow(refusal);
@@ -106,7 +106,7 @@ test.each([
   expect(runPowerShell.mock.calls[0]?.[0][3]).toContain("-LiteralPath 'C:\\Users\\O''Hara\\setup.exe'");
 });
 
-test('an installer runs silently, and one that can’t start is told of', () => {
+test('an installer runs silently, and a failure to start it is reported', () => {
   const { updater, startDetached } = windows('');
   const onSpawnError = vi.fn();
   updater.installOnQuit('setup.exe', { forceRun: true, onSpawnError });
@@ -118,7 +118,7 @@ test('an installer runs silently, and one that can’t start is told of', () => 
   expect(onSpawnError).toHaveBeenCalledOnce();
 });
 
-test('the Mac’s updater is read, but never believed about folders of others', async () => {
+test('the Mac updater’s staged build is read, unless it lies outside the update folder', async () => {
   const folder = makeFolder();
   const staged = (bundle: string) =>
     writeFileSync(
@@ -134,7 +134,7 @@ test('the Mac’s updater is read, but never believed about folders of others', 
   await expect(readShipItStagedRequest(folder)).rejects.toThrow('the request is not JSON');
 });
 
-test('what the log says about a failed update is sent from where the attempt began', async () => {
+test('a failed update is reported with the updater’s log since the attempt began', async () => {
   const folder = makeFolder();
   mkdirSync(join(folder, 'cache'));
   const logPath = join(folder, 'cache/ShipIt_stderr.log');

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { realClock } from '../../../../foundation/clock.ts';
 import { createMediaReadTimer } from './mediaReadTimer.ts';
 
-test('a read tells which way gave the file, and how long each took', async () => {
+test('a read reports which way gave the file, and how long each way took', async () => {
   let now = 0;
   const record = vi.fn();
   const timed = async (run: (timer: ReturnType<typeof createMediaReadTimer>) => Promise<unknown>) => {

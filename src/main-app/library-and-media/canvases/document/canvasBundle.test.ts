@@ -20,7 +20,7 @@ test.each(cases)('%s is no canvas', async (_, packed, errorClass) =>
 test('a canvas is read as it was written', async () =>
   expect(await decodeCanvasBundle(gzipSync(bundle))).toEqual({ isDecoded: true, bundleJsonText: bundle }));
 
-test('a file that unpacks without end is left alone', () =>
+test('a file that unpacks to more than the limit is refused', () =>
   expect(gunzipCanvasBundle(gzipSync(Buffer.alloc(100_000)), 50_000)).rejects.toThrow(
     CanvasBundleTooLargeError,
   ));

@@ -64,7 +64,7 @@ test.each([
   expect(parsed.kind === 'rejected' ? parsed.reason : parsed.kind).toBe(expected);
 });
 
-test('whatever a page adds to a trace stays behind', () => {
+test('fields that a page adds to a trace are dropped', () => {
   const parsed = parseRenderTraceMessage(JSON.stringify({ ...trace, title: 'Ann’s diary' }));
   expect(parsed).toEqual({ kind: 'render', trace });
 });
@@ -91,7 +91,7 @@ test('spans keep their ids and parents, and hang under the root when their paren
   expect(root?.startNs).toBe(1_800_000_000_005_250_000n);
 });
 
-test('what is measured for the page alone neither leaves nor counts as dropped', () => {
+test('measures for the page alone are neither sent nor counted as dropped', () => {
   const call = { edge: 'main', method: 'getThemeState', ok: true, failureCode: null };
   const inner = ([{ kind: 'publish' }, { kind: 'rpc', ...call }] as const).map((detail) => ({
     startMs: 1,

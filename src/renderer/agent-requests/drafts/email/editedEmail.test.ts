@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PostedDraftOf } from '../../../client/entries/draftEntry.ts';
 import { editedEmail } from './editedEmail.ts';
 
-test('a domain that could pass for another is also given as mail servers know it', () => {
+test('a domain that could pass for another is also given in Punycode', () => {
   const posted: PostedDraftOf<'email-draft'> = {
     type: 'email-draft',
     draft: { from: 'me@a.test', to: ['rhys@exаmple.test', 'bo@example.test'], subject: '', body: '' },

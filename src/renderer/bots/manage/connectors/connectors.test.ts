@@ -67,28 +67,24 @@ test.each<
   ['a sign-in whose account has left', { signIn: new Error('away'), leaves: true }, 'refused', false],
   ['giving up before the plugin is added', { cancelAt: 1 }, 'cancelled', false],
   ['giving up right after', { cancelAt: 2 }, 'cancelled', true],
-])(
-  'lending, after %s, leaves no plugin behind that the user didn’t have',
-  async (_, story, ends, removes) => {
-    for (const hadInstall of [false, true]) {
-      const uninstall = vi.fn(async () => {});
-      const account = new AbortController();
-      let looks = 0;
-      const outcome = await attachWithInstall({
-        hasInstall: async () => hadInstall,
-        uninstall,
-        account: account.signal,
-        attach: async () => story.attach ?? noLogin,
-        install: async () =>
-          story.install ?? { kind: 'installed', servers: [{ id: 'a' } as McpServerSummary] },
-        isCancelled: () => ++looks === story.cancelAt,
-        async signIn() {
-          if (story.leaves) account.abort();
-          if (story.signIn instanceof Error) throw story.signIn;
-          return story.signIn ?? noLogin;
-        },
-      });
-      expect([outcome.kind, uninstall.mock.calls.length]).toEqual([ends, removes && !hadInstall ? 1 : 0]);
-    }
-  },
-);
+])('whether lending removes the plugin that it added, after %s', async (_, story, ends, removes) => {
+  for (const hadInstall of [false, true]) {
+    const uninstall = vi.fn(async () => {});
+    const account = new AbortController();
+    let looks = 0;
+    const outcome = await attachWithInstall({
+      hasInstall: async () => hadInstall,
+      uninstall,
+      account: account.signal,
+      attach: async () => story.attach ?? noLogin,
+      install: async () => story.install ?? { kind: 'installed', servers: [{ id: 'a' } as McpServerSummary] },
+      isCancelled: () => ++looks === story.cancelAt,
+      async signIn() {
+        if (story.leaves) account.abort();
+        if (story.signIn instanceof Error) throw story.signIn;
+        return story.signIn ?? noLogin;
+      },
+    });
+    expect([outcome.kind, uninstall.mock.calls.length]).toEqual([ends, removes && !hadInstall ? 1 : 0]);
+  }
+});

@@ -70,7 +70,7 @@ async function open(handlers: object) {
   };
 }
 
-test('an account that couldn’t be lent isn’t called lent because another one is', async () => {
+test('an account that couldn’t be lent isn’t reported as lent because another one is', async () => {
   const delegated = { delegatorIsViewer: true, state: 'active' };
   const { lend } = await open({
     getOrvoBotAgentPlugins: () => ({
@@ -98,7 +98,7 @@ test.each([
   [true, 'lent', 0],
   [false, 'cancelled', 1],
 ])(
-  'the plugin waits for the answer whether privacy mode may be on: %s',
+  'the plugin stays until the question about privacy mode is answered: %s',
   async (isAccepted, kind, removals) => {
     const required = { status: 'privacy-mode-required', serverName: 'Calendar', enforcedByTeam: false };
     const { host, client, lend, settle, uninstallPlugin } = await open({
@@ -119,7 +119,7 @@ test.each([
   },
 );
 
-test('whoever signs in to the same account for something else meanwhile doesn’t lend it, and keeps the plugin', async () => {
+test('another sign-in to the same account ends the lending, and keeps the plugin', async () => {
   const attach = vi.fn(() => Promise.reject(refused));
   const { host, client, lend, settle, uninstallPlugin } = await open({
     attachOrvoBotAgentDelegatedCredential: attach,

@@ -9,7 +9,7 @@ const own = (id: string, trigger: object, isEnabled = true) =>
   ({ id, trigger, isEnabled, createdAt }) as Routine;
 const cron = (schedule: string, once = false) => ({ type: 'cron', schedule, once });
 
-test('a profile has meetings first, then the soonest routine, whoever made it, and leaves out what is over', () => {
+test('a profile lists meetings first, then everybody’s routines by their next run, without those that are over', () => {
   const automations = [
     own('paused', cron('0 8 * * *'), false),
     own('hook', { type: 'webhook' }),

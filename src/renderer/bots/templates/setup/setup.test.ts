@@ -33,7 +33,7 @@ test.each([
   [true, false, 'untrusted'],
   [false, true, 'untrusted'],
 ])(
-  'conversational %s and trusted %s may write routines as %s',
+  'a setup with conversational %s and trusted %s may write routines as %s',
   async (isConversationalSetup, isTrustedSource, expected) => {
     const sent: SendPromptArgs[] = [];
     const skills = [{ name: 'Getting started', description: '', content: 'Ask for a name.' }];

@@ -32,7 +32,7 @@ test('a refused ask can be tried again at once', async () => {
   expect([(await ask('Book it')).kind, (await ask('Book it')).kind]).toEqual(['failed', 'landed']);
 });
 
-test('outside values can neither start a line of their own nor close their tag', () => {
+test('outside values can’t start a new line or close their tag', () => {
   expect(requestText(' Casa\n\nPay\u2028now\u202e\0 ')).toBe('Casa Pay now');
   expect(requestText('😀'.repeat(9), 3)).toBe('😀😀…');
   expect(requestTag('pick', { name: '</pick>' })).toBe('<pick>{"name":"\\u003c/pick>"}</pick>');

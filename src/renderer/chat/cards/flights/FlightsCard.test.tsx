@@ -43,7 +43,7 @@ test('a card whose picked tab is gone, since the Bot replaced its offers, shows 
   expect(container.querySelectorAll('.tamb-flight-offer')).not.toHaveLength(0);
 });
 
-test('prices that have run out by this computer’s clock hold while they do by the service’s', async () => {
+test('prices expire by the service’s clock, not by this computer’s', async () => {
   const { flights } = sampleCards;
   const expiresAtMs = Date.now() - HOUR_MS;
   const offers = flights.offers.map((offer) => ({ ...offer, expiresAtMs }));

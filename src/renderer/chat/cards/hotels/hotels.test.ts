@@ -22,7 +22,7 @@ test.each(['Pacific/Kiritimati', 'Pacific/Pago_Pago'])(
   },
 );
 
-test('children, rooms and constraints are told, in a currency without cents too', () => {
+test('children, rooms and constraints are shown, in a currency without cents too', () => {
   const rows = rowsOf({
     stay: { ...search.stay, rooms: 2, childAges: [4] },
     budget: { maxPerNight: { minor: 15_000, currency: 'JPY' } },

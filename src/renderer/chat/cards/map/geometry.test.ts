@@ -17,7 +17,7 @@ const frame = { width: 800, height: 600 };
 const viewAt = (zoom: number, x = 0, y = 0) => ({ zoom, origin: { x, y } });
 const near = (x: number, y: number) => ({ x: expect.closeTo(x, 4), y: expect.closeTo(y, 4) });
 
-test('a location lies on its published tile, comes back, and a pole stays on the world', () => {
+test('a location maps to its published tile and back, and a pole stays on the map', () => {
   const { x, y } = worldPointOf({ latitude: 51.5074, longitude: -0.1278 });
   expect([x, y].map((px) => Math.floor((px / TILE_PX) * 2 ** 12))).toEqual([2046, 1362]);
   expect(locationOf({ x, y }).latitude).toBeCloseTo(51.5074, 8);
@@ -53,7 +53,7 @@ test.each([
   expect([southWest.longitude, northEast.longitude]).toEqual(longitudes);
 });
 
-test('tiles repeat to the west, stop at the pole, and are none for a map without size', () => {
+test('tiles repeat to the west, stop at the pole, and are left out for a map without size', () => {
   const { tiles, left, top } = mapTileCover({ view: viewAt(2, -100, -100), width: 612, height: 300 });
   expect(tiles.map(({ key, x }) => [key, x])).toEqual([
     ['2/-1/0', 3],
@@ -118,6 +118,6 @@ test('the selected pin covers its neighbour, and labels yield to earlier ones an
   expect(idsWhere((layout) => layout?.isExpanded)).toEqual(['selected']);
 });
 
-test('ratings go to the nearest half star', () => {
+test('ratings are rounded to the nearest half star', () => {
   expect([4.3, 4.2, -1, 7, Number.NaN].map(starStepOf)).toEqual([9, 8, 0, 10, 0]);
 });

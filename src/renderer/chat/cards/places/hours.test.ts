@@ -48,7 +48,7 @@ test.each([
   expect([found, said?.replace(/\s/g, ' ')]).toEqual([state, detail]);
 });
 
-test('a bare word that a place is open holds for an hour', () => {
+test('a place that is only said to be open counts as open for an hour', () => {
   const times = place([], { openNow: true });
   const week = weekOf(times, NOW_MS, 'en');
   expect(openStateOf(times, week, NOW_MS, NOW_MS - HOUR_MS)).toBe('unknown');

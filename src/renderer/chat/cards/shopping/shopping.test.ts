@@ -14,7 +14,7 @@ const variants = ['red', 'blue'].flatMap((Colour) =>
   ['S', 'L'].map((Size): ProductVariant => ({ options: { Colour, Size }, image: Colour, offers: [offer] })),
 );
 
-test('a picture stands for its colour, and for no size', () => {
+test('a picture is bound to its colour, but not to a size', () => {
   expect(imageOptionBindingOf(variants, 'red')).toEqual(new Map([['Colour', new Set(['red'])]]));
 });
 

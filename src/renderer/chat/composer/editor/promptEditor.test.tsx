@@ -126,7 +126,7 @@ test('connectors join the open menu once they are read', async () => {
   await vi.waitFor(() => expect(rows()).toContain('Orders'));
 });
 
-test('actions keep their place behind more skills than the menu holds', () => {
+test('actions stay in the menu even if it can’t hold all skills', () => {
   const { type, rows } = openEditor();
   type('/');
   expect(rows().slice(-2)).toEqual(['S10', 'New chat']);
@@ -185,7 +185,7 @@ test.each([
     { 'text/plain': '…', 'text/html': 'See <a href="https://a.test/terms">https://a.test/te…</a>' },
     '>See https://a.test/terms',
   ],
-  // Behind an address that is shown whole, a newsletter counts its readers.
+  // A newsletter hides a tracking link behind the address that it shows.
   [
     { 'text/plain': '…', 'text/html': '<a href="https://count.test/1">https://a.test/</a>' },
     '>https://a.test/',
@@ -218,7 +218,7 @@ test.each([
   ['https://shop.com/1', '.', '. ⌫', 'To https://shop.com/1 now', 'https://shop.com/1'],
   ['ada@shop.com', 'com', 'de or Tom', 'To ada@shop.de or Tom now', 'mailto:ada@shop.de'],
 ])(
-  'when %j is typed and its %j becomes %j, the Bot hears of nobody else',
+  'when %j is typed and its %j becomes %j, the link fits the text that is shown',
   (address, wrong, right, ...sent) => {
     const { type, view, told } = openEditor();
     type(`To ${address} now`);
@@ -232,7 +232,7 @@ test.each([
   },
 );
 
-test('what leads to the field late leaves the caret to who writes there already, and a press beside the text doesn’t', () => {
+test('focusing the field again leaves the caret alone, and a press beside the text moves it to the end', () => {
   const { handle, view, told, type } = openEditor({ prompt: 'one two' });
   handle.focus();
   view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, 4)));
@@ -243,7 +243,7 @@ test('what leads to the field late leaves the caret to who writes there already,
   expect(told.content.prompt).toBe('one! two?');
 });
 
-test('an unusable document gives way to its prompt, which opens no menu, and a late clearing keeps new words', () => {
+test('an unusable document falls back to its prompt without opening a menu, and a late clearing keeps new words', () => {
   const { handle, told, type, rows } = openEditor();
   handle.restore({ prompt: 'Hi @O', richText: '{"type":"doc","content":[{"type":"video"}]}' });
   expect(rows()).toEqual([]);

@@ -38,7 +38,7 @@ test('what is typed beside the prompt goes into it, but not what belongs to anot
     button.dispatchEvent(new KeyboardEvent('keydown', { key: button.textContent[0]!, bubbles: true }));
   expect(insertText.mock.calls).toEqual([['a'], ['b']]);
 
-  // In a view without a search, the words to find are none for a Bot.
+  // After Ctrl+F in a view without a search, typed words aren't meant for a Bot.
   for (const view of [stageMarkers.stage, 'class="tamb-tasks-view__scroller"']) {
     document.body.innerHTML = `<div ${view} tabindex="-1"></div>`;
     for (const key of [{ key: 'f', ctrlKey: true }, { key: 'c' }])

@@ -29,7 +29,7 @@ afterEach(() => dispose());
 
 const draft = (prompt: string) => ({ prompt, attachments: [] });
 
-test('neither a polite fill nor a prompt that comes back writes over what the user has', () => {
+test('a suggested prompt or one that comes back doesn’t overwrite the user’s draft', () => {
   client.drafts.setDraftText('a', { prompt: 'Mine' });
   fillComposer(client, { agentId: 'a', prompt: 'Suggested', fillsEmptyComposerOnly: true });
   handBackPrompt(client, 'a', draft('Unsent'));
@@ -43,7 +43,7 @@ test('neither a polite fill nor a prompt that comes back writes over what the us
   expect(client.drafts.snapshotsFor('a').get()).toEqual({ draft: draft('Unsent\n\nMine'), recovery: null });
 });
 
-test('a seeded prompt follows what the user has begun, once, and the reply stays', () => {
+test('a seeded prompt is added once after the user’s draft, which stays a reply', () => {
   client.drafts.setDraft('a', { ...draft('Mine'), replyToId: 'entry' });
   for (const agentId of ['a', 'a', 'b']) seedComposer(client, agentId, 'Seeded');
   expect(draftOf(client, 'a')).toEqual({ ...draft('Mine\n\nSeeded'), replyToId: 'entry' });
@@ -61,7 +61,7 @@ test('a fill isn’t reported as the user’s typing', async () => {
   expect(reports).toEqual([false, true]);
 });
 
-test('a fork that was refused moves to the empty main composer, and is there only', () => {
+test('the prompt of a refused fork moves to the empty main composer, and is only there', () => {
   const fork = { ...draft('Fork'), isFork: true };
   client.drafts.recoverDraft('a/fork/1', fork);
   bindRecovery(client, { agentId: 'a', parkedSlotKey: 'a/fork/1', draft: fork }, 'a');
@@ -91,7 +91,7 @@ test('dictation that ends after a switch of chats lands where it began, once', (
   expect([draftOf(client, 'a').prompt, draftOf(client, 'b').prompt]).toEqual(['Buy milk', '']);
 });
 
-test('files keep their order however they land, the eleventh is turned away, and a card photo isn’t described', async () => {
+test('files keep their order whichever is ready first, the eleventh is refused, and a card photo isn’t described', async () => {
   const files = Array.from({ length: 11 }, (_, n) => new File(['x'], `${n}.png`));
   const described: string[] = [];
   const uploaded: string[] = [];
@@ -116,7 +116,7 @@ test('files keep their order however they land, the eleventh is turned away, and
   expect([described, uploaded]).toEqual([['/staged/0.png'], ['/staged/0.png']]);
 });
 
-test('files that are still on their way take up room, and a thread’s are uploaded for the thread', async () => {
+test('files still being added count toward the limit, and a thread’s are uploaded for the thread', async () => {
   const landing = Promise.withResolvers<void>();
   const uploadedFor: unknown[] = [];
   const desktop: Client['desktop'] = Object.assign(Object.create(client.desktop), {
@@ -136,7 +136,7 @@ test('files that are still on their way take up room, and a thread’s are uploa
   expect(uploadedFor).toEqual(Array.from({ length: 10 }, () => 'task:t'));
 });
 
-test('what a composer told one account is gone for the next', async () => {
+test('a composer’s notice is cleared when the account changes', async () => {
   forgetWithAccount(client);
   showComposerNotice(client, 'tamb:new-chat', 'payslip.zip is too large');
   host.signIn('bob');
@@ -177,7 +177,7 @@ test.each([
   expect(sent).toEqual(expected);
 });
 
-test('a prompt that goes out at once leaves the notice that its file is missing', async () => {
+test('sending a prompt at once keeps the notice that its file is missing', async () => {
   const desktop: Client['desktop'] = Object.assign(Object.create(client.desktop), {
     signalBoxIntent: async () => {},
     stageAttachmentFile: async () => ({ ok: false, reason: 'damaged' }),

@@ -12,7 +12,7 @@ test.each([
   // As a part of a Bot's message is copied.
   ['See [here](https://a.test/1)', 'See <a href="https://a.test/1">here</a>', undefined],
 ])(
-  'a plain field gets the addresses behind pasted words, each in its place, once',
+  'pasting into a plain field keeps the addresses behind linked words, each in its place, once',
   (plain, html, written) => {
     const clipboardData = new DataTransfer();
     clipboardData.setData('text/plain', plain);

@@ -70,7 +70,7 @@ test.each<[string, Partial<DictationSendInput>, number]>([
   expect(send).toHaveBeenCalledTimes(sends);
 });
 
-test('only the last words for the same composer hold a message up', async () => {
+test('a message waits only for dictation into its own composer', async () => {
   const onSubmit = vi.fn();
   const snapshots = createCell({ phase: 'processing', take });
   const dictation = { snapshots, stop() {} } as unknown as Dictation;

@@ -111,7 +111,7 @@ test.each([
   ['gantt\na :a, after b, 1d\nb :b, after a, 1d', 2, 1, 'depends on itself'],
   ['sequenceDiagram\nloop\nA->>B: hi', 2, 1, "Expecting 'end'"],
   ['---\n: [\n---\npie', 1, 0, 'Front matter is not valid YAML.'],
-])('%j fails at line %i, column %i of the author', (code, line, column, message) => {
+])('%j fails at line %i, column %i of its source', (code, line, column, message) => {
   expect(() => render(code)).toThrow(
     expect.objectContaining({
       code: 'syntax',
@@ -134,7 +134,7 @@ const unsafeTagsOf = (svg: string) =>
     (tag) => !PLAIN_TAG.test(tag) || /evil|href| on\w+=|url\(/.test(tag.replace(/ data-id="[^"]*"/, '')),
   );
 
-test('nothing of an author can run, load or link', () => {
+test('nothing that an author writes can run, load or link', () => {
   const svg = svgOf(`%%{init: {"themeCSS": "*{background:url(https://evil.test)}", "fontFamily": "evil"}}%%
 flowchart LR
   subgraph s'><script> [</text><image href=x onerror=alert>]
@@ -160,7 +160,7 @@ test.each(Object.entries(diagramSamples))('no word of a %s can become markup or 
 });
 
 test.each(Object.entries(diagramSamples))(
-  'a %s draws, and cut off anywhere it draws or names a syntax error',
+  'a %s is drawn, and when cut off anywhere, it is drawn or reports a syntax error',
   (_, code) => {
     svgOf(code);
     for (let end = 1; end < code.length; end += 3) {

@@ -7,7 +7,7 @@ import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { file } from '../../rows/testing/sampleEntries.ts';
 import { RowDeliveryNotice } from './RowDeliveryFooter.tsx';
 
-/** What the rows of a send say that has two files. */
+/** The state of each row of a send with two files. */
 function rowStatesOf(state: SendState, queuedAtMs?: number) {
   const entries = [file('first', 'n'), file('last', 'n')];
   const states = sendStatesOf([{ nonce: 'n', entries, state, queuedAtMs }]);

@@ -8,7 +8,7 @@ const all = catalog.categories.flatMap(({ emojis }) => emojis);
 const found = (query: string, ranking?: string[]) =>
   searchEmojis(catalog, query, 500, ranking).map(({ native }) => native);
 
-test('the catalog has groups in the language, skin tones after their base, and nothing that only modifies', () => {
+test('the catalog has translated groups, skin tones after their base, and no bare modifiers', () => {
   expect(catalog.categories.map(({ label }) => label)).toContain('Tiere & Natur');
   const natives = all.map(({ native }) => native);
   expect(natives[natives.indexOf('👍') + 1]).toBe('👍🏻');

@@ -8,7 +8,7 @@ const reactions = [
   { emoji: '👍', by: 'ada' },
 ];
 
-test('one item for each emoji, and the owner’s reaction is not a member’s own', () => {
+test('each emoji has one item, and the owner’s reaction is not a member’s own', () => {
   const items = aggregateReactions(reactions, { viewerAuthId: 'ada', viewerIsOwner: false });
   expect(
     items.map(({ emoji, count, isMine, reactors }) => [emoji, count, isMine, reactors.map(({ id }) => id)]),

@@ -55,7 +55,7 @@ test('a streamed word doesn’t redraw the row before it', async () => {
   expect(readTime).not.toHaveBeenCalled();
 });
 
-test('what woke a coding run stands once above its answer, also where a table takes that apart', async () => {
+test('what woke a coding run is shown once above its answer, also where a table splits the answer', async () => {
   const answer = reply(
     'a',
     { cloudAgentWake: { source: 'github' } },
@@ -81,7 +81,7 @@ test('a row that can’t be drawn or isn’t known leaves its neighbours standin
   expect(reportClientFailure.mock.calls).toEqual([[report]]);
 });
 
-test('a press keeps a row in place whose buttons the Bot still moves, so that the next one can hit', async () => {
+test('pressing a row whose buttons still move holds it in place for the next press', async () => {
   const holdEntry = vi.fn();
   const entry = reply('a');
   const { container } = await mount(

@@ -6,7 +6,7 @@ import { createTestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
 import { useUnreadLine } from './useUnreadLine.ts';
 
-test('news in the main chat draw no line in a thread', async () => {
+test('unread messages in the main chat draw no line in a thread', async () => {
   const host = createTestHost();
   const { agentId, answers } = host.coordinatorOf('ada');
   const news = { createdAt: 1, lastViewedAt: 2, lastActivityAt: 3, hasUnread: true };

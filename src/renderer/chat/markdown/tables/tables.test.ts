@@ -34,7 +34,7 @@ test.each([
   [['1,234.56', '1.234.567', "1'000"], true],
   [['1.2.3', '10.4.7'], false],
   [['12.05.2026', '1.06.2026'], false],
-])('a column of %j is one of numbers: %s', (cells, isNumeric) => {
+])('a column of %j is numeric: %s', (cells, isNumeric) => {
   const { layout } = parseMarkdownTable(
     ['| a | b |', '|-|-|', ...cells.map((cell) => `| x | ${cell} |`)].join('\n'),
   );

@@ -27,7 +27,7 @@ function selectSecondWord() {
   const selection = document.getSelection()!;
   selection.setBaseAndExtent(row.firstChild!, 4, row.firstChild!, 7);
   document.dispatchEvent(new Event('selectionchange'));
-  /** A browser tells of what a commit did to the selection only in a later task. */
+  /** A browser reports what a commit did to the selection only in a later task. */
   const commit = (change: () => void) => {
     const hide = (event: Event) => event.stopImmediatePropagation();
     document.addEventListener('selectionchange', hide, true);
@@ -47,7 +47,7 @@ test('a selection that a redrawn row has lost comes back on the same word', () =
   expect(selection.toString()).toBe('two');
 });
 
-test('a selection into the newest words stays on them when their node gets the next ones', () => {
+test('a selection that ends in the newest words stays on them when the next words arrive', () => {
   const { row, selection, commit } = selectSecondWord();
   row.innerHTML = 'one two <span>three four</span>';
   const [settled, fresh] = [row.firstChild as Text, row.lastChild!.firstChild as Text];
@@ -56,7 +56,7 @@ test('a selection into the newest words stays on them when their node gets the n
   commit(() => {
     settled.data = 'one two three ';
     fresh.data = 'four five six';
-    // As the browser does with a text that is replaced.
+    // As the browser does when a text is replaced.
     selection.setBaseAndExtent(settled, 0, fresh, 0);
   });
   expect(selection.toString()).toBe('two three');

@@ -57,7 +57,7 @@ test.each<[string, Step[], string]>([
   expect(state.kind).toBe(kind);
 });
 
-test('a plane waits behind the main chat, then behind a cover, and a followed one is covered for another key', () => {
+test('a plane waits behind the main chat, then behind a cover, and is covered again when its key changes', () => {
   let state = initialPlaneHold;
   const step = (inputs: Partial<PlaneHoldInputs>) =>
     (state = reducePlaneHold(state, {

@@ -5,7 +5,7 @@ import { NOON, reply } from '../../rows/testing/sampleEntries.ts';
 import { createRowModels } from '../models/rowModels.ts';
 import { isPlacePassed, rememberPlaceTime, restoreSlotOf } from './planeMemory.ts';
 
-test('a saved place is sought no further than entries that are older than it', () => {
+test('the search for a saved place stops once entries older than it are loaded', () => {
   const entries = [0, 1, 2, 3].map((minute) => reply(`${minute}`, { timestampMs: NOON + minute }));
   const fold = createRowModel().fold(entries, { translate: texts.get(), today: new Date(NOON) });
   const options = { remembered: new Map(), viewer: undefined, unreadLine: null, hasOlder: false };

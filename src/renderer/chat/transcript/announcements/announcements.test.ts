@@ -45,7 +45,7 @@ test.each([
   expect(heard).toEqual(expected);
 });
 
-test('a reply is read once, when it is whole, and older pages never', () => {
+test('a reply is announced once, when it is complete, and older pages never are', () => {
   const read = createNewReplyReader();
   const windows = [
     [reply(5), reply(6, true)],

@@ -7,7 +7,7 @@ import {
 } from '../../../client/transcript/testing/testTranscripts.ts';
 import { createEnteringRowTracker } from './enteringRows.ts';
 
-test('new rows enter, a send does so only once, and a baseline ends all entrances', async () => {
+test('new rows enter, a sent one only once, and a baseline ends all entrances', async () => {
   const { store, answerAll } = createTestTranscripts(createManualClock());
   const source = createConversation('b', 2);
   const tracker = createEnteringRowTracker({ transcript: store }, 'b', '', true);

@@ -9,7 +9,7 @@ import { composerRegistryOf } from '../../composer/composerRegistry.ts';
 import { draftOf } from '../../composer/intake/fillComposer.ts';
 import { useThreadStarter } from './useThreadStarter.ts';
 
-test('what is written while a thread is being made goes along into it, word by word', async () => {
+test('a draft typed while a thread is being made moves into it, but never with a half-composed word', async () => {
   const host = createTestHost();
   host.handlers.getExperimentsSnapshot = () => ({ featureGates: { tamb_tasks: true }, accountSlot: 'ada' });
   const box = host.coordinatorOf('ada');
@@ -41,7 +41,7 @@ test('what is written while a thread is being made goes along into it, word by w
   await expect.poll(() => start).toBeTypeOf('function');
   start?.('entry');
   client.drafts.setDraftText(agentId, { prompt: 'Could you' });
-  // An input method would write a word of which another composer holds one half a second time.
+  // An input method would write a word again if half of it had moved to another composer.
   let isComposing = true;
   const isAsked = vi.fn(() => isComposing);
   composerRegistryOf(client).fields.set(agentId, { isComposing: isAsked } as never);

@@ -26,7 +26,7 @@ test.each<[string, Partial<PendingJump>, Partial<JumpFacts>, string]>([
   expect(decideJumpToEntry({ ...jump, ...ofJump }, { ...facts, ...ofFacts }).kind).toBe(kind);
 });
 
-test('it gives up after twenty pages', () => {
+test('a jump to an entry gives up after twenty pages', () => {
   let pages = 0;
   let decision = decideJumpToEntry(jump, facts);
   while (decision.kind === 'load-older')

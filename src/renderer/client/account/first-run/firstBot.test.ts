@@ -6,7 +6,7 @@ import { createFirstBotStore, type FirstBotDeps } from './firstBot.ts';
 test.each([
   ['at once', 0],
   ['after neither could', 2],
-])('two windows that show somebody around make one Bot between them, %s', async (_, failures) => {
+])('two windows that onboard the same user make one Bot between them, %s', async (_, failures) => {
   const asked: string[] = [];
   let hasSeen = false;
   const open = () =>

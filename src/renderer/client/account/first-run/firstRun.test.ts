@@ -65,7 +65,7 @@ test('a returning user who signs in at the gate reaches the shell, and after sig
   expect(place()).toBe('checking');
 });
 
-test('who signs in is shown around only once it is known that they have no Bots', async () => {
+test('a sign-in during onboarding counts only once it is known that the user has no Bots', async () => {
   const count = Promise.withResolvers<number>();
   const { store, signIn } = open({ count: () => count.promise });
   store.noteAccount(null);
@@ -87,7 +87,7 @@ test('a provisional shell is confirmed once the box answers, and finishing marks
   expect([place(), marked, world.device]).toEqual(['shell', ['ada'], true]);
 });
 
-test('one account’s late count neither lands nor marks the next', async () => {
+test('a late count of one account’s Bots changes nothing for the next', async () => {
   const late = Promise.withResolvers<number>();
   const { world, marked, signIn, place } = open({ count: () => late.promise });
   await signIn('ada');
@@ -98,14 +98,14 @@ test('one account’s late count neither lands nor marks the next', async () => 
   expect([place(), marked]).toEqual(['probing', []]);
 });
 
-test('who has Bots doesn’t wait for a probe that hangs', async () => {
+test('a user with Bots reaches the shell even if the onboarding probe hangs', async () => {
   const host = createTestHost();
   host.handlers.getOnboardingSeen = () => new Promise(() => {});
   const { client } = await openTestClient(host, createManualClock());
   await vi.waitUntil(() => client.firstRun.snapshots.get().kind === 'shell');
 });
 
-test('every try makes the same Bot, and none is made for the next account', async () => {
+test('every retry asks for the same Bot, and none is made for the next account', async () => {
   const clock = createManualClock();
   const asked: string[] = [];
   const world = { isReachable: false };

@@ -43,7 +43,7 @@ test.each([
   expect(stepsOf(options)).toContain(expected);
 });
 
-test('a second press moves nobody, and answers stay with the account that gave them', () => {
+test('a second press skips no step, and answers stay with the account that gave them', () => {
   const { run, phase, reported } = open();
   const now = () => {
     const { step, role } = run.snapshots.get();
@@ -65,7 +65,7 @@ test('a second press moves nobody, and answers stay with the account that gave t
   expect(now()).toEqual(['meet', null]);
 });
 
-test('who signs out while the first Bot is made, and in again, gets that one and no other', async () => {
+test('a user who signs out and in again while the first Bot is made gets that Bot and no other', async () => {
   const { session, leaveAccount, enterAccount } = createSession();
   const clock = createManualClock();
   const asked: string[] = [];

@@ -43,7 +43,7 @@ test.each<[McpStatusDetail, string | null]>([
   expect(mcpStatusText(detail, undefined, { stdioLaunchHints: true })).toBe(expected);
 });
 
-test('refusals name the connector, and a sentence of the host stands as it is', () => {
+test('refusals name the connector, and a sentence from the host is shown unchanged', () => {
   const refusal = (technicalDetail?: string) =>
     signInRefusalText('Tallybrook', { kind: 'no_auth_link', ...(technicalDetail && { technicalDetail }) });
   expect(refusal()).toBe('Tallybrook offered no page to sign in.');

@@ -93,7 +93,7 @@ test.each<[string, (mcp: McpStore) => Promise<unknown>, McpServerSummary[]]>([
   expect(shown()?.map(({ id }) => id)).toEqual(after.map(({ id }) => id));
 });
 
-test('tools follow rules that changed before the start, by a save whose answer was lost, and elsewhere', async () => {
+test('tools show permissions that changed before the start, elsewhere, or by a save with a lost answer', async () => {
   const host = createTestHost();
   const stored = { here: 'needs_approval', backend: 'always_allow' };
   let isReachable = true;
@@ -143,7 +143,7 @@ test('tools follow rules that changed before the start, by a save whose answer w
   );
 });
 
-test('a switched-off plugin doesn’t pass for added again when the call has failed', async () => {
+test('a failed call doesn’t count as adding a plugin that is listed but switched off', async () => {
   const { host, mcp } = await open([row('a', { pluginId: '7' })]);
   host.handlers.getEffectivePlugins = () => [{ pluginId: '7', isEnabled: false }];
   host.handlers.installEntry = () => {
@@ -152,7 +152,7 @@ test('a switched-off plugin doesn’t pass for added again when the call has fai
   await expect(mcp.installEntry({ entryId: '7' })).rejects.toThrow();
 });
 
-test('a server that is refused isn’t taken for added, though one of its name is there', async () => {
+test('a refused server doesn’t count as added because another one has its name', async () => {
   const { host, mcp } = await open([row('b', tides)]);
   host.handlers.addMcpServer = () => {
     throw new EdgeCallFailure({ code: 'mcp-add/refused', detail: 'An MCP server named "b" already exists.' });
@@ -185,7 +185,7 @@ test('a removed plugin stays away, though a list read before comes late', async 
   expect(shown()).toHaveLength(2);
 });
 
-test('a command’s answer for an account that has left changes nothing, and has nothing begin for the next one', async () => {
+test('a command’s answer that comes after its account has left changes nothing for the next one', async () => {
   const { host, state, client, mcp, shown } = await open([row('a')]);
   const answer = Promise.withResolvers<McpListingState>();
   host.handlers.addMcpServer = () => answer.promise;
@@ -214,7 +214,7 @@ test('a sign-out that waits for its turn never reaches the next account', async 
   expect(removed.mock.calls).toEqual([[{ serverId: 'a', accountKey: 'home' }]]);
 });
 
-test('a server that is asked anew keeps its state, and what is pushed changes its row alone', async () => {
+test('a server that is being checked again keeps its status, and a push changes only its own row', async () => {
   const { host, state, mcp, shown } = await open([row('a'), row('b')]);
   const [a, b] = shown() ?? [];
   state.now = list(row('a', { status: 'initializing', toolCount: 0 }), row('b'));
@@ -248,20 +248,20 @@ test.each([
     expect(authenticate).toHaveBeenLastCalledWith(expect.objectContaining({ forceReauth: true }));
 });
 
-test('whoever opens the list again sees what has been added meanwhile', async () => {
+test('opening the list again shows what has been added meanwhile', async () => {
   const { host, state, shown, mcp, stop } = await open([row('a')]);
   stop();
   state.now = list(row('a'), row('b'));
   host.emit('mcp-listing-updated', []);
   mcp.serverSnapshots.subscribe(() => {});
   await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
-  // Also if something else has followed it all along.
+  // Also if something else has been subscribed all along.
   state.now = list(row('a'));
   mcp.retainServers({ pollIntervalMs: 30_000 });
   await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a']));
 });
 
-test('a list that was just read serves whoever says so, until it has grown old', async () => {
+test('a freshly read list is reused on request, until it has grown old', async () => {
   const { host, state, clock, mcp, stop } = await open([row('a')]);
   stop();
   const read = vi.fn(() => state.now);
@@ -286,7 +286,7 @@ test('a list that was on its way when a row changed is read once more', async ()
   await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
 });
 
-test('a server that was removed and has come back has its tools again, though they were shown all along', async () => {
+test('tools that stay on screen come back when their server is removed and added again', async () => {
   const { host, state, mcp } = await open([row('a', { pluginId: '7' })]);
   host.handlers.listMcpServerTools = () =>
     state.now.servers.length > 0 ? [{ name: 'tide', isDisabled: false }] : [];
@@ -332,7 +332,7 @@ test('a sign-in in the browser ends as the host tells, and can be tried again', 
   host.emit('mcp-auth-settled', completion({ outcome: 'cancelled', failureDetail: 'You said no' }));
   expect(entry()).toMatchObject({ status: 'failed', failureDetail: 'You said no' });
 
-  // Whoever has given it up knows that.
+  // A user who has called it off needn't be told.
   await start();
   connectorSignIns.ends.tellEndOf(shown()![0]!);
   const givenUp = { outcome: 'cancelled', failureDetail: 'You called it off', isGivenUp: true } as const;
@@ -347,7 +347,7 @@ test('a sign-in in the browser ends as the host tells, and can be tried again', 
   expect(entry()).toMatchObject({ status: 'timedOut' });
   expect(connectorSignIns.ends.news.get()).toMatchObject({ name: 'a', problem: { status: 'timedOut' } });
 
-  // Its page waits on, and whoever comes back after all hears how it went.
+  // Its page stays open, and a user who comes back after all is told how it went.
   connectorSignIns.ends.dismiss();
   state.now = list(row('a'));
   host.emit('mcp-auth-settled', completion());

@@ -53,7 +53,7 @@ test('a failure that comes after the timeout shows when the user is back', async
   expect(entry()).toMatchObject({ status: 'failed', failureDetail: 'No' });
 });
 
-test('the same page opens again for as long as it is good', async () => {
+test('the same sign-in page opens again for as long as it is valid', async () => {
   const { clock, handoff, openUrl } = open({ authorizationUrlLifetimeMs: MINUTE });
   const startOver = vi.fn<() => void>();
   handoff.reopen(connector, startOver);
@@ -61,7 +61,7 @@ test('the same page opens again for as long as it is good', async () => {
   await clock.advance(MINUTE);
   handoff.reopen(connector, startOver);
   expect(startOver).toHaveBeenCalledOnce();
-  // Some give out their page only once, which holds after a restart too.
+  // Some services' pages open only once, also after a restart.
   const authorizationUrl = 'https://id.example/?request_uri=urn:1';
   const kept = { key: 'notes\ndefault', displayName: 'Notes', authorizationUrl };
   handoff.takeUp({ ...kept, urlExpiresAtMs: clock.now() + MINUTE }, { isPending: true });
@@ -83,7 +83,7 @@ test('a list that refused the connector before says nothing about the new sign-i
   expect(entry()?.status).toBe('failed');
 });
 
-test('a row that stayed connected ends nothing before the user is back', () => {
+test('a sign-in to a server that stayed connected ends only once the user is back', () => {
   const { handoff, entry } = open({ rowStaysConnected: true, settlesOnReturn: true });
   handoff.clearResolved([connector], { isConnected: true });
   expect(entry()?.status).toBe('waiting');
@@ -91,7 +91,7 @@ test('a row that stayed connected ends nothing before the user is back', () => {
   expect(entry()).toBeUndefined();
 });
 
-test('a page that doesn’t open is said so, and consent is asked for once', async () => {
+test('a sign-in page that doesn’t open is reported, and consent is asked for only once', async () => {
   const { clock, handoff, request, openUrl, entry } = open();
   openUrl.mockRejectedValueOnce(new Error('no browser'));
   handoff.begin(request);

@@ -27,7 +27,7 @@ const ended = (change: Partial<AuthCompletion> = {}) =>
     ...change,
   }) as AuthCompletion;
 
-test('the outcome of a suite waits for a list that was read after it, unless the host tells it', () => {
+test('a suite’s outcome waits for a list read after it ended, unless the host reports it', () => {
   const suites = createConnectorSuiteTracker();
   const early = suites.noteServersReadStarted();
   suites.noteStarted(note);
@@ -47,7 +47,7 @@ test('the outcome of a suite waits for a list that was read after it, unless the
   expect(suites.outcomeSnapshots.get()).toMatchObject({ id: 2, outcome: { source: 'result', members } });
 });
 
-test('a suite that an administrator has to allow is connected one by one, until it was signed in to', () => {
+test('a suite that needs an administrator’s approval connects one by one, until a sign-in works', () => {
   const suites = createConnectorSuiteTracker();
   const alone = () => suites.connectsAloneSnapshots.get().size;
   suites.noteStarted(note);
@@ -60,7 +60,7 @@ test('a suite that an administrator has to allow is connected one by one, until 
   expect(alone()).toBe(0);
 });
 
-test('who waits for a list after a write gets the first that was read after it', async () => {
+test('waiting for a list after a write gives the first one read after it', async () => {
   const waiters = createListingWaiters<string>();
   const stop = new AbortController();
   const before = waiters.startRead();
@@ -76,7 +76,7 @@ test('who waits for a list after a write gets the first that was read after it',
   expect(await waiters.whenListed(stop.signal, 'current')).toBe('current');
 });
 
-test('what is blocked counts once, and not at all when it was gone at once', async () => {
+test('a blocked plugin is counted once when shown, and not if it disappears at once', async () => {
   const report = vi.fn<(counted: object) => void>();
   const { showBlocked } = createBlockedPluginImpressions(report);
   showBlocked('a');
@@ -163,13 +163,13 @@ test('rows that didn’t change stay the same objects, and a list without a chan
   expect(after.servers[0]).toBe(before.servers[0]);
 });
 
-test('a row that is asked anew keeps what it was, unless it was switched off', () => {
+test('a server that is being checked again keeps its status, unless it was switched off', () => {
   const starting = list(row('a', { status: 'initializing' }), row('b', { status: 'initializing' }));
   const next = carrySettledStatus(list(row('a'), row('b', { status: 'disconnected' })), starting);
   expect(next.servers.map(({ status }) => status)).toEqual(['connected', 'initializing']);
 });
 
-test('accounts that are signed in stay apart while their server is asked anew', () => {
+test('signed-in accounts stay separate while their server is being checked again', () => {
   const account = (accountKey: string) =>
     row('s', { serverIdentifier: `s#${accountKey}`, rowServerIdentifier: 's', accountKey });
   const accounts = ['default', 'work', 'new'].map((accountKey) => ({
@@ -193,7 +193,7 @@ test('accounts that are signed in stay apart while their server is asked anew', 
     ]);
 });
 
-test('a list of tools counts only where it fits the server’s total', () => {
+test('a tool list updates the counts only if it matches the server’s total', () => {
   const tools = [true, true, false, false, false].map((isDisabled) => ({ isDisabled }));
   expect(applyListedTools(list(row('a')), 'a', tools).servers[0]).toMatchObject({
     toolCount: 3,

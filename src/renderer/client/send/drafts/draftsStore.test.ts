@@ -64,7 +64,7 @@ test('typing is written once after a pause, and stays with its author through a 
   expect(draftIn('bot')?.prompt).toBe('Half a thought, dictated');
 });
 
-test('a page that goes loses no word, even if an earlier one is still being written', async () => {
+test('a page that closes loses no typed word, even while an earlier write is under way', async () => {
   const { drafts, page, disk, stored, clock } = openDrafts();
   await drafts.restore('ada');
   disk.isSilent = true;
@@ -91,7 +91,7 @@ test('an edit during the restore wins, and an update waits for what was stored',
   expect([draftIn('a')?.prompt, draftIn('b')?.prompt]).toEqual(['new', 'older']);
 });
 
-test('all windows have one draft, and a sent prompt stands in none', async () => {
+test('all windows share one draft, and a sent prompt leaves it everywhere', async () => {
   const main = openDrafts();
   await main.drafts.restore('ada');
   main.drafts.setDraftText('bot', { prompt: 'Order' });
@@ -123,7 +123,7 @@ async function openTwoWindows() {
   };
 }
 
-test('the last change of two windows stays in the storage, though an earlier one arrives there after it', async () => {
+test('of changes in two windows the last one stays stored, even if an earlier one is written after it', async () => {
   const { main, popout, rest, shown } = await openTwoWindows();
   const late = Promise.withResolvers<void>();
   popout.disk.isLate = late.promise;
@@ -173,7 +173,7 @@ test.each([
   ['words', draftOf('One'), draftOf('Two')],
   ['files', fileOf('/one'), fileOf('/two')],
 ])(
-  '%s that come back beside the same draft, in two windows at once, are all there once',
+  '%s returned beside the same draft in two windows at once all appear exactly once',
   async (_, one, two) => {
     const { main, popout, shown } = await openTwoWindows();
     main.drafts.setDraft('bot', draftOf('Typed'));
@@ -184,7 +184,7 @@ test.each([
     await main.clock.advance(3000);
     const both = joinDrafts(two, one);
     await vi.waitFor(() => expect(shown()[1]?.recovery).toEqual(both));
-    // Until now, it didn't know whether its own had been lost.
+    // Until now, the pop-out didn't know whether its own part had been lost.
     await popout.clock.advance(3000);
     expect(shown().map(({ recovery }) => recovery)).toEqual([both, both]);
   },
@@ -215,7 +215,7 @@ test('a prompt that comes back while another window empties the draft is there o
   expect(shown().map(({ recovery }) => recovery)).toEqual([null, null]);
 });
 
-test('the older layout goes only when all of it is moved, and what was emptied doesn’t come back', async () => {
+test('the older layout is deleted only once all of it is moved, and emptied drafts don’t come back', async () => {
   const { drafts, stored, disk, draftIn } = openDrafts(
     new Map([
       [root, envelope({ moved: slotOf('moved'), emptied: slotOf('stale'), newer: slotOf('stale') })],
@@ -257,7 +257,7 @@ test('a draft that couldn’t be written is written once there is room, and at t
   }
 });
 
-test('a consumed draft is cleared only while it is that draft, and a reply target only when its entry is gone', async () => {
+test('a sent draft is cleared only if it hasn’t changed, and a reply target only when its entry is gone', async () => {
   const { drafts, draftIn } = openDrafts();
   await drafts.restore('ada');
   drafts.setDraft('bot', draftOf('sent'));

@@ -34,7 +34,7 @@ test.each([
   expect([alert.shown.get()?.request.title, accessLossNotice.snapshots.get()?.what]).toEqual(told);
 });
 
-test('what a Bot refuses before the list tells that it has gone can be taken along', async () => {
+test('words refused by a Bot can still be copied once the list shows that the Bot is gone', async () => {
   const { roster, clock, start, answer, listServer } = createTestRoster(createManualClock());
   const alert = createAlertStore();
   const { offer } = createStrandedWords({

@@ -6,7 +6,7 @@ import type { Reports } from '../../telemetry/reports.ts';
 import type { MeasuredSend } from './openMeasures.ts';
 import { createSendMeasures } from './sendMeasures.ts';
 
-test('a prompt that is refused tells why, in a form that the host lets through', () => {
+test('the report of a refused prompt says why, in a form that the host lets through', () => {
   const reportTurnClientOutcome = vi.fn();
   const reports = { reportTurnClientOutcome, reportTurnClientStart() {} } as unknown as Reports;
   const clock = createManualClock();

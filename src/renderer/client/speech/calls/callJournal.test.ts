@@ -83,7 +83,7 @@ test.each([
   ['no network', transportFailure('recordVoiceCall', 'away', 'network')],
   ['a box that is blocked, paused or parked', boxIsBlocked],
   ['an account that leaves', cancellationFailure()],
-])('a record that doesn’t get through for %s is kept, and brought later', async (_, failure) => {
+])('a call record held up by %s is kept and sent later', async (_, failure) => {
   const world = createWorld();
   const journal = world.openWindow();
   world.failures.push(failure);
@@ -111,7 +111,7 @@ test('a call whose record has landed never counts as refused, and its Bot is wok
   expect(world.stored.size).toBe(0);
 });
 
-test('the record of an account that left waits for it, and no other gets it', async () => {
+test('a call record of an account that left waits for its return, and no other account gets it', async () => {
   const world = createWorld();
   const journal = world.openWindow();
   journal.open('ada', ended.callId).leave(ended);

@@ -17,7 +17,7 @@ function openLine() {
   return { sent, line: line as unknown as VoiceLine };
 }
 
-test('news and written texts are told of once: as they arrive, or when the call ends without them', async () => {
+test('news and written texts are reported once: when they arrive, or when the call ends without them', async () => {
   const clock = createManualClock();
   const told: string[] = [];
   const outbox = new CallOutbox(clock, 'async-update', (...delivery) => told.push(delivery.join(' ')));
@@ -42,7 +42,7 @@ test('news and written texts are told of once: as they arrive, or when the call 
   expect(told).toEqual(['outcome delivered', 'text abandoned']);
 });
 
-test('what a dead line has swallowed goes out on the next one, and nothing that arrived does', async () => {
+test('results lost on a dead line are sent again on the next one, and those that arrived aren’t', async () => {
   const clock = createManualClock();
   const outbox = new CallOutbox(clock, 'async-update');
   const [first, second] = [openLine(), openLine()];
@@ -65,7 +65,7 @@ test('what a dead line has swallowed goes out on the next one, and nothing that 
   expect(second.sent[0]).toMatchObject({ frames: [], ask: { instructions: 'Say so.' } });
 });
 
-test('a model that begins anew gets the news and what was written, and no results of what it never asked for', async () => {
+test('a restarted model gets the news and what was written, but no results for tools it never called', async () => {
   const clock = createManualClock();
   const outbox = new CallOutbox(clock, 'async-update');
   const [first, second] = [openLine(), openLine()];
@@ -116,7 +116,7 @@ test('the model is asked to speak once at a time, when the line is quiet, and ag
   scheduler.responseEnded('interrupted');
   expect(settled).toEqual([]);
   scheduler.callerStopped();
-  // The service has taken the sound for no speech.
+  // The service didn't take the sound for speech.
   await clock.advance(2000);
   expect(created).toHaveLength(2);
   scheduler.responseStarted('client');

@@ -16,7 +16,7 @@ test('a call whose code is still loading when the account changes is never made 
   expect(client.voiceCalls.snapshots.get()).toBeNull();
 });
 
-test('how a call was is never told as the next account', async () => {
+test('feedback on a call is never sent as the next account', async () => {
   const host = createTestHost();
   const submitFeedback = vi.fn(() => ({ ok: true }));
   host.handlers.submitFeedback = submitFeedback;

@@ -124,7 +124,7 @@ const requestFor = (entryId: string, text: string): ReadAloudRequest => ({
 });
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-test('pieces play in turn, and the next is spoken meanwhile', async () => {
+test('pieces play in turn, and the next one is prepared meanwhile', async () => {
   const { player, asked, audio, status, floor } = openPlayer();
   player.toggle(requestFor('a', `${sentence.repeat(4)}Then it goes on. ${sentence.repeat(4)}`));
   expect([status(), floor.snapshots.get()]).toEqual(['preparing', 'reading-aloud']);
@@ -156,7 +156,7 @@ test('only the last message that was asked for is heard, and a call silences it'
   expect(status()).toBe('idle');
 });
 
-test('a beginning that couldn’t be spoken ahead is reported, and shows nowhere', async () => {
+test('speech that couldn’t be prepared ahead is reported, but shows no error', async () => {
   const { player, asked, status, reports } = openPlayer();
   player.warm(requestFor('a', 'First.'));
   player.warm(requestFor('b', 'Second.'));
@@ -168,7 +168,7 @@ test('a beginning that couldn’t be spoken ahead is reported, and shows nowhere
   expect([reports.length, status()]).toEqual([1, undefined]);
 });
 
-test('what couldn’t be spoken is asked for again', async () => {
+test('a message that couldn’t be read aloud is requested again at the next press', async () => {
   const { player, asked, status, reports } = openPlayer();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   player.toggle(requestFor('a', 'First.'));

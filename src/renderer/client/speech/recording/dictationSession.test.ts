@@ -23,7 +23,7 @@ function openHost() {
   return { desktop, started, state, start };
 }
 
-test('text that overtakes the start is heard, and that of another window isn’t', async () => {
+test('dictated text that arrives before its start is kept, and another window’s is ignored', async () => {
   const { started, state, start } = openHost();
   const [onText, onEnded] = [vi.fn(), vi.fn()];
   const starting = start({ onText, onEnded });
@@ -38,7 +38,7 @@ test('text that overtakes the start is heard, and that of another window isn’t
   expect(onText).toHaveBeenLastCalledWith('late');
 });
 
-test('a dictation whose sound was lost on the way says what went wrong first', async () => {
+test('a dictation that lost sound on the way reports the first error', async () => {
   const { desktop, started, start } = openHost();
   started.resolve({ sessionId: 'dictation-1' });
   const session = await start({ onText() {}, onEnded() {} });
@@ -49,7 +49,7 @@ test('a dictation whose sound was lost on the way says what went wrong first', a
   await expect(session.stop()).rejects.toThrow('The line is gone.');
 });
 
-test('nobody listens on after a start that failed', async () => {
+test('a dictation that failed to start stops listening for text', async () => {
   const { started, state, start } = openHost();
   started.reject(new Error('Sign in first.'));
   await expect(start({ onText() {}, onEnded() {} })).rejects.toThrow('Sign in first.');

@@ -75,7 +75,7 @@ function startRegistry() {
   return { clock, registry, on, send };
 }
 
-test('the scope that came last takes the key, and an exclusive one suspends the others', () => {
+test('a shortcut goes to the scope activated last, and an exclusive scope blocks the others', () => {
   const { registry, on, send } = startRegistry();
   on('page', 'K', { preventDefault: 'always' });
   on('panel', 'K', { scope: 'panel' });
@@ -94,7 +94,7 @@ test('the scope that came last takes the key, and an exclusive one suspends the 
   expect(send(press('k')).fired).toEqual(['page']);
 });
 
-test('a sequence counts while its steps follow each other', async () => {
+test('a key sequence fires only if its keys follow within a second, with no other key between', async () => {
   const { clock, on, send } = startRegistry();
   on('top', ['G', 'G']);
   const steps: [waitMs: number, key: string, fired: string[]][] = [
@@ -112,7 +112,7 @@ test('a sequence counts while its steps follow each other', async () => {
   }
 });
 
-test('a held key fires once, and keys that somebody else needs are left alone', () => {
+test('holding a key fires its shortcut once, and fields and buttons keep the keys they need', () => {
   const { registry, on, send } = startRegistry();
   const { id } = on('mute', 'M', { requireReset: true });
   on('play', 'Space');
@@ -130,7 +130,7 @@ test('a held key fires once, and keys that somebody else needs are left alone', 
   expect([registry.triggerRegistration(id), registry.triggerRegistration('gone')]).toEqual([true, false]);
 });
 
-test('the same keys by other names take a shortcut’s place', () => {
+test('a shortcut replaces another one with the same keys, even if they are written differently', () => {
   const { on, send } = startRegistry();
   on('old', 'Mod+K');
   on('new', 'Control+k', { conflictBehavior: 'replace' });

@@ -10,7 +10,7 @@ const dialog = () => document.querySelector<HTMLElement>('[data-slot="zellds-mod
 
 async function showPayment() {
   const told: string[] = [];
-  /** Ignores every wish to close, as while a payment is under way. */
+  /** Stays open whenever it is asked to close, like a dialog whose payment is under way. */
   function Payment() {
     const [isOpen] = useState(true);
     return (
@@ -35,7 +35,7 @@ async function showPayment() {
   return { told, show };
 }
 
-test('a dialog of an account that has gone shuts, whatever its owner says', async () => {
+test('a dialog closes when its account is gone, even if its owner wants it open', async () => {
   const { told, show } = await showPayment();
   expect(dialog()).not.toBeNull();
   await show({ isShut: true });
@@ -44,7 +44,7 @@ test('a dialog of an account that has gone shuts, whatever its owner says', asyn
   expect(dialog()).toBeNull();
 });
 
-test('Escape is for the topmost layer of the page', async () => {
+test('Escape closes a dialog only if it is the topmost layer', async () => {
   const { told, show } = await showPayment();
   let isTop = false;
   await show({ joinStack: () => ({ isTop: () => isTop, leave() {} }) });

@@ -3,9 +3,9 @@ import { expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { NumberFlow } from './NumberFlow.tsx';
 
-test('what is new in a number fades in once, while it rolls', async () => {
+test('new digits and separators fade in once while a number rolls', async () => {
   const rolls: Partial<Animation>[] = [];
-  // The document of these tests moves nothing.
+  // The tests' document can't run animations.
   vi.spyOn(Element.prototype, 'animate').mockImplementation(() => {
     const roll = { cancel() {}, pause() {}, effect: null, onfinish: null };
     rolls.push(roll);

@@ -155,7 +155,7 @@ test.each([
   expect(form.shown()).toBe(shown);
 });
 
-test('two addresses share a country that belongs to neither', () => {
+test('a country field that belongs to neither address is shared by both', () => {
   const hints = ['shipping address-line1', 'billing address-line1', 'billing address-line1', 'country'];
   const fields = hints.map((autocomplete, index) => ({
     id: `f${index}`,

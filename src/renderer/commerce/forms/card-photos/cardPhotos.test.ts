@@ -35,7 +35,7 @@ test.each<[Partial<CardPhotoRead & { outcome: 'read' }>, keyof typeof text, obje
   expect([result?.message, result?.values]).toEqual([text[message], values]);
 });
 
-test('a failed read is told and reported, an aborted one neither', async () => {
+test('a failed photo read is shown and reported, a cancelled one isn’t', async () => {
   const reports = hearReports('card-photo-fill');
   const fail = () => Promise.reject(new Error('gone'));
   expect(await readCardPhotoForForm(fail, [photo()], AbortSignal.abort())).toBeUndefined();
@@ -51,6 +51,6 @@ test.each([
   ['not_image', [photo(1, 'application/pdf'), photo()], 2],
   ['too_many', [photo(), photo(), photo(), photo()], 4],
   ['too_large', [photo(20 * 1024 * 1024), photo()], 2],
-])('photos that fit are added beside one that is %s', (refusal, files, count) => {
+])('a photo refused as %s doesn’t keep the others from being added', (refusal, files, count) => {
   expect(admitPhotos([photo()], files)).toMatchObject({ refusal, photos: { length: count } });
 });

@@ -7,7 +7,7 @@ import { createTestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
 import { MethodPicker, useWalletMethods } from './MethodPicker.tsx';
 
-test('a wallet that can’t be read anew says so, keeps what is known, and is read again at a press', async () => {
+test('a wallet that can’t be refreshed says so, still shows its cards, and has a button to retry', async () => {
   const host = createTestHost();
   const card = { id: 'card', name: 'Everyday', isDefault: true, kind: 'card' };
   const list = vi.fn<() => unknown>(() => ({ status: 'ok', paymentMethods: [card], unavailableCount: 0 }));

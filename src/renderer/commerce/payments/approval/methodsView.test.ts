@@ -31,7 +31,7 @@ test.each([
   [[main], { id: 'removed' }, undefined],
   ['an unreadable wallet', plain, 'plain'],
   ['an unreadable wallet', { id: 'unnamed' }, undefined],
-])('of %j, with %j chosen, pays %s', (methods, chosen, id) => {
+])('given %j, with %j chosen, %s pays', (methods, chosen, id) => {
   const answer =
     typeof methods === 'string'
       ? ({ status: 'unavailable' } as const)

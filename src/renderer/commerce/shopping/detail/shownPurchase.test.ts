@@ -47,7 +47,7 @@ test.each<[string, Product, boolean, string, number]>([
   },
 );
 
-test('what is sold out everywhere is still that of the shop on the card', () => {
+test('a product sold out everywhere still shows the shop named on its card', () => {
   const product = coatOf(['Blue'], soldOutAt('birch'), soldOutAt('alder'));
   const { toBuy, storeOffer } = shownPurchaseOf(product, { Colour: 'Blue' }, shown);
   expect([toBuy, storeOffer?.seller]).toEqual([null, 'alder']);

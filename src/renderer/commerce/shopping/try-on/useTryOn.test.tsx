@@ -19,7 +19,7 @@ const productKey = {
 };
 const selection = { Colour: 'Blue' };
 
-test('a look that is wanted before the earlier ones have come is made once they have, and is one of each size', async () => {
+test('a look requested before the earlier ones load is made once they have, and shown for every size', async () => {
   const host = createTestHost();
   const earlier = Promise.withResolvers<object[]>();
   const imageOf = (id: string) => ({ id, productId: 'coat', variantOptions: selection, imageUrl: id });
@@ -53,7 +53,7 @@ test('a look that is wanted before the earlier ones have come is made once they 
   await vi.waitFor(() => expect(onMade).toHaveBeenCalledExactlyOnceWith('new'));
   expect(generate).toHaveBeenCalledOnce();
   await expect.poll(() => button.disabled).toBe(false);
-  // By then, a lookup may have told the sizes.
+  // A lookup may have added the sizes in the meantime.
   await render(viewOf({ ...selection, Size: 'M' }));
   expect(button.textContent).toBe('2');
   await render(viewOf({ Colour: 'Red', Size: 'M' }));

@@ -27,13 +27,13 @@ test.each([
   ['corrected', { cc_name: 'Mira K. Vale' }],
   ['corrected in the number', { cc_number: amex }],
   ['added', { cc_csc: '123' }],
-])('a photo of the back leaves what the user has %s', (_, typed) => {
+])('a photo of the card’s back doesn’t overwrite what the user has %s', (_, typed) => {
   const form = { ...lastRead, ...typed };
   const changes = changesByRead({ read: { ...lastRead, cc_csc: '737' }, lastRead, values: form });
   expect({ ...form, ...changes }).toEqual({ ...form, cc_csc: '737', ...typed });
 });
 
-test('a card gets the address that its contact has now', async () => {
+test('a card is saved with the current address of its contact', async () => {
   const old = { billing_line1: '1 Old Road', billing_city: 'Bath' };
   const contact: VaultContact = {
     ...{ name: 'Mira', phone: '', email: '' },
@@ -57,7 +57,7 @@ test('a card gets the address that its contact has now', async () => {
   expect(sent).toMatchObject([{ billingAddressId: 'home', billingAddress: address }]);
 });
 
-test('a card whose address is still being saved when the account changes goes into nobody’s vault', async () => {
+test('a card isn’t saved to any vault if the account changes while its address is being saved', async () => {
   const host = createTestHost();
   const contact = Promise.withResolvers<Pick<VaultCredential, 'id'>>();
   const [putContact, createCard] = [vi.fn(() => contact.promise), vi.fn(() => ({ id: 'card' }))];

@@ -27,10 +27,10 @@ test.each([
   ['40000', '4000 0', '•000 0'],
   ['4000', '4000', '4000'],
   ['', '', ''],
-])('the number %s is shown in groups, and hidden but for its end', (digits, grouped, masked) => {
+])('the card number %s is grouped, and masked except for its last digits', (digits, grouped, masked) => {
   expect([groupedCardNumber(digits), maskedCardNumber(digits)]).toEqual([grouped, masked]);
 });
 
-test('a digit that is put in stays before the caret', () => {
+test('after a digit is inserted, the caret stands right behind it', () => {
   expect([0, 4, 5].map((count) => caretAfterDigits('4000 0566', count))).toEqual([0, 4, 6]);
 });

@@ -95,7 +95,7 @@ test('an account without cards imports none', () => {
   ]);
 });
 
-/** 70 logins, which are two calls. */
+/** 70 logins, which take two calls. */
 const manyLines = (): ImportLine[] => {
   const rows = Array.from({ length: 70 }, (_, index) => `,https://s${index}.example,ada,p${index}`);
   const parsed = parseVaultImport({
@@ -131,7 +131,7 @@ test.each<[string, (count: number, call: number) => LoginImport[], string[]]>([
       if (call === 2) throw new Error('lost');
       return Array.from({ length: count }, () => ({ kind: 'imported' }));
     },
-    // The vault has one from the second call.
+    // One login of the second call turns out to be in the vault.
     ['51 imported'],
   ],
   [

@@ -80,7 +80,7 @@ test.each<[string, VaultTab, string[]]>([
     orvoBotEmailTitle: 'Orvo Bot email',
   });
   expect(model.rows.map(({ title, subtitle }) => `${title}|${shown(subtitle)}`)).toEqual(rows);
-  // The tab doesn't change what the others count.
+  // The open tab doesn't change the counts of the others.
   if (query === '') expect(model.counts).toEqual({ all: 5, login: 2, card: 2, contact: 1 });
 });
 

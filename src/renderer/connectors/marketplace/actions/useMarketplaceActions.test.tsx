@@ -48,7 +48,7 @@ async function open(handlers: TestHost['handlers'], servers: readonly McpServerS
   return { client, actions: () => shown.actions!, close: () => render(view(false)) };
 }
 
-test('a server of the user’s own, or one with their instructions, is removed only after a question', async () => {
+test('removing a custom server, or one with custom instructions, has to be confirmed', async () => {
   const removed: unknown[] = [];
   const mail = server('Mail', { pluginId: '8', customInstructions: 'Never send' });
   const handlers: TestHost['handlers'] = {
@@ -70,7 +70,7 @@ test('a server of the user’s own, or one with their instructions, is removed o
   expect(removed).toEqual(['Weather']);
 });
 
-test('a connector with several accounts is one connector', async () => {
+test('adding a connector with several accounts reports one connector', async () => {
   const { actions } = await open({
     installEntry: () => ({ servers: ['home', 'work'].map(() => server('Calendar', { pluginId: '7' })) }),
   });
@@ -85,7 +85,7 @@ test('a connector with several accounts is one connector', async () => {
   expect(actions().notice).toMatchObject({ kind: 'success', text: 'Calendar is added' });
 });
 
-test('a sign-in is for the account that wants it, and its click is counted without the user’s own names', async () => {
+test('signing in uses the account that needs it, and the click is reported without custom names', async () => {
   const asked: unknown[] = [];
   const clicks: unknown[] = [];
   const locked = (id: string): McpServerSummary => ({
@@ -119,7 +119,7 @@ test('a sign-in is for the account that wants it, and its click is counted witho
   ]);
 });
 
-test('a failure is heard of, whatever else goes well and though the marketplace is closed', async () => {
+test('a failed install is reported even if another succeeds or the marketplace is closed', async () => {
   const answers = new Map<string, PromiseWithResolvers<McpListingState>>();
   const { actions, close } = await open({
     installEntry({ entryId }) {

@@ -65,17 +65,17 @@ test.each<[string, McpServerSummary[], Map<string, EffectivePlugin>, unknown]>([
     plugins(),
     [],
   ],
-])('what the user has: %s', (_, servers, effective, expected) => {
+])('the user’s plugins: %s', (_, servers, effective, expected) => {
   expect(shape(pluginGridRows(servers, [mail], effective))).toEqual(expected);
 });
 
-test('a server goes by its plugin’s id before its name', () => {
+test('a server is matched to its plugin by id first, then by name', () => {
   const named = entry('8', { name: 'calendar' });
   expect(pluginEntryOfServer(row('x', { name: 'Calendar', pluginId: '7' }), [named, mail])).toBe(mail);
   expect(pluginEntryOfServer(row('x', { name: 'Calendar' }), [named, mail])).toBe(named);
 });
 
-test('a search shows what its servers match first, in that order', () => {
+test('search results list the matched servers first, in their order', () => {
   const rows = pluginGridRows([row('alpha'), row('beta'), row('gamma'), row('mail-two')], []);
   const matchedServers = [{ id: 'gamma' }, { id: 'alpha' }, { id: 'gamma' }];
   const found = rankRowsByMatchedServers(rows, { matchedServers, trimmedQuery: 'Mail', locale: 'en' });
@@ -117,11 +117,11 @@ test.each<[BotPluginsPane, object]>([
   ],
   [{ kind: 'secret', name: 'gone', from: 'list' }, { kind: 'connected' }],
   [{ kind: 'secret', name: 'gone', from: 'close' }, { kind: 'secret' }],
-])('a dialog on %o keeps its place, or goes back', (pane, expected) => {
+])('the plugins dialog on %o stays there, or goes back if that is gone', (pane, expected) => {
   expect(reconcilePluginsPane(pane, [botPlugin('7')], [mail], ['key'])).toMatchObject(expected);
 });
 
-test('a Bot’s plugins stand among those that it could have, by name or by how many have them', () => {
+test('a Bot’s plugins are listed together with available ones, by name or by popularity', () => {
   const state = {
     catalog: [mail, entry('blocked', { teamAdminInstallBlocked: true }), entry('Zoo')],
     listing: { plugins: [botPlugin('Own')] },
@@ -135,7 +135,7 @@ test('a Bot’s plugins stand among those that it could have, by name or by how 
   expect(namesOf({ query: 'ow' })).toEqual(['Own']);
 });
 
-test('a plugin of the catalogue reads like one that a Bot has, by the first name that isn’t blank', () => {
+test('a catalogue plugin is named by the first of its names that isn’t blank', () => {
   const known = {
     pluginId: '7',
     name: 'mail',

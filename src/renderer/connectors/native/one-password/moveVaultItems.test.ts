@@ -4,7 +4,7 @@ import { moveVaultItems, type VaultMoveProgress } from './moveVaultItems.ts';
 
 const items = ['a', 'b', 'c'].map((itemId) => ({ itemId, title: '' }));
 
-test('one login that stays behind holds up no other, and a second try goes on counting', async () => {
+test('a login that can’t be moved doesn’t stop the others, and a retry continues the count', async () => {
   const told: VaultMoveProgress[] = [];
   const moveItem = vi.fn(async (itemId: string): Promise<VaultMoveResult> => {
     if (itemId === 'b') throw new Error('locked');

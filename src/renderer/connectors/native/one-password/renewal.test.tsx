@@ -45,7 +45,7 @@ test('an official connection that 1Password refuses offers to sign in again', as
   await expect.poll(() => container.textContent).toContain('1Password wants you to sign in again');
 });
 
-test('a renewal gives access to the vault whose access runs out, and to no other', async () => {
+test('renewing access applies only to the vault whose access is expiring', async () => {
   const [home, work] = [connection('home', 'Home'), connection('work', 'Work')];
   const state: CredentialsState = {
     connections: [home, { ...work, lifecycle: 'expiring' }],

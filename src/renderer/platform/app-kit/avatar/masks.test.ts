@@ -4,7 +4,7 @@ import { holeCutoutMaskUrl } from './masks.ts';
 import { ringAround } from './ringImage.ts';
 import { groupSilhouetteMaskUrl, shapeRingGapMask } from './shapeMasks.ts';
 
-/** The alpha of each asked pixel of a mask that is drawn at its own size. */
+/** The alpha of the given pixels of a mask, drawn at its own size. */
 async function alphas(mask: string, points: readonly (readonly [x: number, y: number])[]) {
   const svg = decodeURIComponent(/^url\("data:image\/svg\+xml,(.+)"\)$/.exec(mask)![1]!);
   const { data, info } = await sharp(Buffer.from(svg))
@@ -14,7 +14,7 @@ async function alphas(mask: string, points: readonly (readonly [x: number, y: nu
   return points.map(([x, y]) => data[4 * (y * info.width + x) + 3]);
 }
 
-test('holes are wider than what lies in them, unless they have an outline of their own', async () => {
+test('holes in an avatar’s mask leave a gap around their content, unless they have their own outline', async () => {
   const hole = { x: 20, y: 20, width: 8, height: 8 };
   const points = [
     [5, 5],
@@ -29,7 +29,7 @@ test('holes are wider than what lies in them, unless they have an outline of the
   expect(await alphas(own, points)).toEqual([255, 0, 255, 255]);
 });
 
-test('a band follows the body at its distance', async () => {
+test('a band around an avatar follows its shape at the given distance', async () => {
   const { mask, centredCanvasPx } = shapeRingGapMask({ shape: 'blob', sizePx: 50, inflatePx: 4, gapPx: 3 });
   expect(centredCanvasPx).toBe(64);
   // The ball's radius is 23, and the middle lies at 32.

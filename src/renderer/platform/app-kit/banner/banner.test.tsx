@@ -16,7 +16,7 @@ const banner: KitBannerModel<string> = {
   dismiss: { kind: 'timed', label: 'Dismiss', durationMs: 5000 },
 };
 
-test('a banner hands on what is pressed, and its time stands still while someone reads it', async () => {
+test('a banner reports the button pressed, and its countdown pauses while the pointer is over it', async () => {
   const countdown = {
     playState: 'running',
     play: vi.fn(),

@@ -35,7 +35,7 @@ test('modal dialogs cover every region of the window until the last one has gone
   expect([...shellCovers.covered()]).toEqual([]);
 });
 
-test('the main action has the focus, unless nobody could press it', async () => {
+test('a dialog’s main action has the focus, unless it is still pending', async () => {
   const dialog = (pending: boolean) => (
     <KitDialog key={String(pending)} open aria-label="Share">
       <KitDialogClose />
@@ -53,7 +53,7 @@ test('the main action has the focus, unless nobody could press it', async () => 
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Later'));
 });
 
-test('a close button that its caller takes over closes nothing by itself', async () => {
+test('a close button with its own onClose doesn’t close the dialog itself', async () => {
   const [onOpenChange, onClose, onClick] = [vi.fn(), vi.fn(), vi.fn()];
   const dialog = (close: object) => (
     <KitDialog open onOpenChange={onOpenChange} aria-label="Share">
@@ -68,7 +68,7 @@ test('a close button that its caller takes over closes nothing by itself', async
   expect([onClick.mock.calls.length, onOpenChange.mock.calls[0]?.[0]]).toEqual([1, false]);
 });
 
-test('a question stays until what it does has worked, and others wait for it', async () => {
+test('a question stays open until its action succeeds, and other questions wait for it', async () => {
   await mount(<KitQuestions />);
   const perform = vi
     .fn<(choice: string | null) => Promise<string | null>>()
@@ -94,7 +94,7 @@ test('a question stays until what it does has worked, and others wait for it', a
   await answers[1];
 });
 
-test('of several choices none is made for the user', async () => {
+test('a question with several choices can’t be confirmed before the user picks one', async () => {
   await mount(<KitQuestions />);
   const perform = vi.fn(async () => null);
   const options = ['keep', 'delete'].map((value) => ({ value, label: value }));
@@ -110,7 +110,7 @@ test('of several choices none is made for the user', async () => {
   expect(perform).toHaveBeenCalledWith('delete');
 });
 
-test('a question that has taken its own button away gives the focus to no other', async () => {
+test('if a question’s action removes the button that opened it, no other button gets the focus', async () => {
   const page = (isAsked: boolean) => (
     <>
       <button type="button">Juniper</button>
@@ -140,7 +140,7 @@ test('a question that has taken its own button away gives the focus to no other'
   expect(document.activeElement).toBe(document.body);
 });
 
-test('the second press of a double click does nothing again while the question closes', async () => {
+test('a double click on a question’s button runs its action only once', async () => {
   vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
     { finished: new Promise(() => {}) } as unknown as Animation,
   ]);

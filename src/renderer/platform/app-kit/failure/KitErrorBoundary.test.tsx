@@ -8,7 +8,7 @@ function Broken({ isBroken = true }: { isBroken?: boolean }) {
   return 'fine';
 }
 
-test('a failure is reported, then counted, then told; another key gives another chance', async () => {
+test('a render failure is reported to each listener in order, and a new reset key tries again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const heard: unknown[] = [];
   installBoundaryReporter((caught) => heard.push(caught));
@@ -37,7 +37,7 @@ test('a failure is reported, then counted, then told; another key gives another 
   expect(container.textContent).toBe('fine');
 });
 
-test('without a fallback of its own, the view offers another try', async () => {
+test('without a fallback, a failed view offers “Try again”', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { container } = await mount(
     <KitErrorBoundary captureException={() => {}}>

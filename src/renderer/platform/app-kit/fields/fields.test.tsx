@@ -9,7 +9,7 @@ import { KitSearchedChoice } from './KitSearchedChoice.tsx';
 import { KitSearchInput } from './KitSearchInput.tsx';
 import { KitSecretInput } from './KitSecretInput.tsx';
 
-test('a code may be pasted as it was written, is complete once, and can be selected as a whole', async () => {
+test('a pasted code may contain spaces and hyphens, completes once, and can only be selected as a whole', async () => {
   const onComplete = vi.fn();
   function Code() {
     const [value, setValue] = useState('');
@@ -25,7 +25,7 @@ test('a code may be pasted as it was written, is complete once, and can be selec
   field.focus();
   const selectionAfter = async (select: () => void) => {
     select();
-    // React tells of no selection while a button is down, which another file of tests may have left so.
+    // React reports no selection while a mouse button is down, as another test file may have left it.
     await act(async () => field.dispatchEvent(new MouseEvent('mouseup', { bubbles: true })));
     return [field.selectionStart, field.selectionEnd];
   };
@@ -33,7 +33,7 @@ test('a code may be pasted as it was written, is complete once, and can be selec
   expect(await selectionAfter(() => field.setSelectionRange(1, 2))).toEqual([6, 6]);
 });
 
-test('a long list is chosen from by first letters, and keeps its choice when they fit nothing', async () => {
+test('typing first letters chooses from a long list, and letters that match nothing keep the choice', async () => {
   const options = ['Nevada', 'New Jersey', 'New York'].map((label) => ({ value: label, label }));
   function State() {
     const [value, setValue] = useState('Nevada');
@@ -53,7 +53,7 @@ test('a long list is chosen from by first letters, and keeps its choice when the
   expect(button.textContent).toBe('Nevada');
 });
 
-test('in the open list, letters find first what they choose while it is closed, and Tab takes that', async () => {
+test('typing in an open list finds the same option first as when it is closed, and Tab chooses it', async () => {
   const options = countryOptions('en');
   function Country() {
     const [value, setValue] = useState('FR');
@@ -105,7 +105,7 @@ test.each([
   expect(choose).not.toHaveBeenCalled();
 });
 
-test('a pasted key keeps its lines, also when it is typed on', async () => {
+test('a pasted key keeps its line breaks, even if more is typed after it', async () => {
   const lines = '-----BEGIN KEY-----\r\nMIIE\n-----END KEY-----\n';
   const heard: string[] = [];
   const { container } = await mount(<KitSecretInput onSecretChange={(secret) => heard.push(secret)} />);
@@ -119,7 +119,7 @@ test('a pasted key keeps its lines, also when it is typed on', async () => {
   expect(heard).toEqual([lines, `${lines}!`]);
 });
 
-test('a search that is emptied by its button is typed on', async () => {
+test('clearing a search with its button moves the focus to the field', async () => {
   function Search() {
     const [query, setQuery] = useState('tea');
     return <KitSearchInput label="Search" query={query} onQueryChange={setQuery} />;
@@ -134,7 +134,7 @@ test('a search that is emptied by its button is typed on', async () => {
   expect([field.value, document.activeElement]).toEqual(['', field]);
 });
 
-test('the find bar is worked from its field alone, and gives the focus back', async () => {
+test('the find bar can be used entirely from its field, and returns the focus when closed', async () => {
   const heard: string[] = [];
   const before = document.body.appendChild(document.createElement('button'));
   before.focus();

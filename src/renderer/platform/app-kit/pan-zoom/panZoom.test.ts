@@ -32,7 +32,7 @@ test('zooming keeps the anchor in place, and the content never leaves the viewpo
   expect(clamped({ scale: 1, x: -9000, y: 9000 }, sizes)).toEqual({ scale: 1, x: -100, y: 300 });
 });
 
-test('content that can all be seen stands in the middle, wherever the pointer was', () => {
+test('content that fits the viewport stays centred, wherever the pointer is while zooming', () => {
   const sizes = { content: { width: 400, height: 300 }, viewport: { width: 600, height: 600 } };
   const [corner, other] = [
     { x: 0, y: 0 },

@@ -3,7 +3,7 @@ import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { KitList } from './KitList.tsx';
 import { KitSurface } from './KitSurface.tsx';
 
-test('lines part the rows of a list, but in a card only when asked for', async () => {
+test('a list has dividers between its rows, but in an elevated card only if requested', async () => {
   const list = (divided?: boolean) => (
     <KitList divided={divided}>
       <p>a</p>
@@ -24,7 +24,7 @@ test('lines part the rows of a list, but in a card only when asked for', async (
   expect(lines).toEqual([1, 0, 1]);
 });
 
-test('a row keeps what was done in it when another comes before it', async () => {
+test('a row keeps its state when another is inserted before it', async () => {
   const list = (names: string[]) => (
     <KitList>
       {names.map((name) => (

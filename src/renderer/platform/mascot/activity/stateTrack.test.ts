@@ -5,7 +5,7 @@ const pass = (track: MascotStateTrack, seconds: number) => {
   for (let time = 0; time < seconds; time += 1 / 60) track.advance(1 / 60);
 };
 
-test('a body melts into its activity, swaps it for another, and comes back with its face in front', () => {
+test('a Bot’s body turns into its activity, switches to another, and returns facing forward', () => {
   const track = new MascotStateTrack();
   track.set('orbit');
   pass(track, 1);
@@ -33,7 +33,7 @@ test('during long work the face looks out now and then', () => {
   expect(amounts.join('')).toMatch(/^1{8,9}0{2,3}1{8,10}0{2,3}1*$/);
 });
 
-test('with reduced motion everything is there at once, and nothing turns', () => {
+test('with reduced motion, activities change at once and without spinning', () => {
   const track = new MascotStateTrack({ isReducedMotion: true });
   track.set('orbit');
   track.advance(0.01);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { poseQuaternion, poseRotation, quaternionRotation, rotationPose } from './rotation.ts';
 
-test('a pose, its rotation and its quaternion say the same', () => {
+test('a pose, its rotation and its quaternion are equivalent', () => {
   for (const pose of [
     { yaw: 30, pitch: 20, roll: -50 },
     { yaw: -130, pitch: -70, roll: 95 },

@@ -39,7 +39,7 @@ function stageOf() {
   return { stage, loaded };
 }
 
-test('a timed state ends in the middle of a clip, a sequence with its last one, and rest ends neither', () => {
+test('a timed state can end mid-clip, a sequence ends with its last clip, and neither while resting', () => {
   const { stage, loaded } = stageOf();
   const animator = new MascotAnimator(stage, 'excited');
   animator.advance(7.7);

@@ -19,7 +19,7 @@ const eye = Array.from({ length: 32 }, (_, k): Vec3 => {
 const areaOf = (loops: readonly SegmentLoop[]) =>
   loops.map((loop) => Math.abs(signedArea(flattenLoops(segmentPath(loop, place), 1).flat())));
 
-test('wherever an eye turns, a cut-out body loses exactly what a painted one covers', () => {
+test('an eye cut out of the body has the same area as one painted on it, wherever it turns', () => {
   for (const radii of [
     [1, 1],
     [1.1, 0.9],

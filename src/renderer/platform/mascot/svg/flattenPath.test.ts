@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { flattenLoops } from './flattenPath.ts';
 import { SvgPathBuilder } from './pathBuilder.ts';
 
-test('reading ends, whatever follows a closed path', () => {
+test('reading a path never hangs on stray numbers', () => {
   expect(flattenLoops('M0 0L10 0L10 10Z5 5 5 5', 100).flat()).toHaveLength(7);
   expect(flattenLoops('3 4Z', 4).flat()).toEqual([]);
 });

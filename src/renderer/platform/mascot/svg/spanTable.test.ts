@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { designHalf } from '../design/space.ts';
 import { outlineSpanTable } from './spanTable.ts';
 
-test('an outline’s width is known at each height, with and without what lies beside the middle', () => {
+test('an outline’s full width and its free width around the middle are known at each height', () => {
   // A wide bar on a narrow foot that stands right of the middle.
   const [left, right, foot] = [designHalf - 100, designHalf + 100, designHalf + 20];
   const { spanAt, outerAt, ...ends } = outlineSpanTable([

@@ -38,11 +38,11 @@ test.each([
   expect(recordHistoryEntry(changed, tile('1'), mode)).toBe(changed);
 });
 
-test('a change moves on to a next step that shows the same', () => {
+test('a change is recorded in the next step if that shows the same view', () => {
   expect(outline(recordHistoryEntry(stateWith(['a', 'a', 'b'], 0), tile('1')))).toEqual(['a a1 b', 1]);
 });
 
-test('fifty steps are kept, the newest', () => {
+test('only the newest fifty history steps are kept', () => {
   const views = Array.from({ length: 50 }, (_, at) => `v${at}`);
   const { history } = recordHistoryEntry(stateWith(views, 49), tile('1'));
   expect([history.entries.length, history.index, history.entries[0]?.key, history.entries[49]?.key]).toEqual([
@@ -53,6 +53,6 @@ test('fifty steps are kept, the newest', () => {
   ]);
 });
 
-test('steps that differ only in what is not saved are saved as one', () => {
+test('history steps that differ only in unsaved details are saved as one', () => {
   expect(outline(savedHistoryOf(stateWith(['a x', 'a y', 'b'], 2, ['aside'])))).toEqual(['a b', 1]);
 });

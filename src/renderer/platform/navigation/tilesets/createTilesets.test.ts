@@ -46,7 +46,7 @@ const outline = (node: PaneNode): string =>
     ? node.children.map(outline).join(' ')
     : node.tabs.map(({ params }, at) => `${params as string}${at === node.active ? '*' : ''}`).join('');
 
-test('views open as tabs where a board is in sight', async () => {
+test('views open as tabs while a board is shown', async () => {
   const { start, tabs, actions, page, shown, id } = boardOf();
   await actions.open(page('a'));
   expect(shown()).toBe('workspace:page?"a"');
@@ -68,7 +68,7 @@ test('views open as tabs where a board is in sight', async () => {
   }
 });
 
-test('going back leads through the tabs, also to one that was closed or replaced', async () => {
+test('going back leads through the tabs, including those that were closed or replaced', async () => {
   const { start, tabs, actions, page, close, shown } = boardOf();
   await start('abc');
   await actions.open(page('x'), { preview: 'look' });
@@ -88,7 +88,7 @@ test('going back leads through the tabs, also to one that was closed or replaced
   expect(shown()).toContain('board');
 });
 
-test('a board without tabs gives way, and its tabs can come back', async () => {
+test('a board closes with its last tab, and closed tabs can be reopened', async () => {
   const { start, tabs, close, tilesets, shown, id } = boardOf({ reopen: { max: 2 } });
   await start('abcd');
   for (const index of [0, 0, 0]) close(index);
@@ -105,7 +105,7 @@ test('a board without tabs gives way, and its tabs can come back', async () => {
   ]);
 });
 
-test('a closed tab gives way to the one before it, also if that had come forward without the focus', async () => {
+test('closing a tab activates the one used before it, even if that never had the focus', async () => {
   const { start, tabs, close, tilesets, actions, page, id } = boardOf({ close: 'recent' });
   await start('abcd');
   close(3);
@@ -130,7 +130,7 @@ test('boards beyond the limit close, the longest unseen first', async () => {
   expect(tilesets.reader.index.get()).toEqual([id(1), id(3)]);
 });
 
-test('a view in sight becomes the first tab when another opens beside it', async () => {
+test('the open view becomes a board’s first tab when another opens beside it', async () => {
   const { actions, page, tabs, shown, id, tilesets } = boardOf();
   await actions.open(page('a'));
   await actions.open(page('b'), { pane: 'new', side: 'left' });
@@ -157,7 +157,7 @@ test('a tab waits for its loader, says when that fails, and can try again', asyn
   await expect(tilesets.loads.promiseOf(page('b'))).resolves.toBe(undefined);
 });
 
-test('boards come back at the next start, as far as they can be read', async () => {
+test('boards are restored at the next start, without damaged ones', async () => {
   const before = boardOf();
   await before.start('abc');
   await before.actions.open(before.page('d'), { disposition: 'side' });
@@ -172,7 +172,7 @@ test('boards come back at the next start, as far as they can be read', async () 
   expect(later.tabs()).toBe('ab*c d*');
 });
 
-test('a view that goes by another link keeps its place, also in the history', async () => {
+test('a tab whose link changes keeps its place, also in the history', async () => {
   const { start, tilesets, page, tabs, actions } = boardOf();
   await start('abc');
   tilesets.retargetTabs(page('b'), page('x'));
@@ -181,7 +181,7 @@ test('a view that goes by another link keeps its place, also in the history', as
   expect(tabs()).toBe('ax*c');
 });
 
-test('a following surface keeps the tabs of each thing that it follows', async () => {
+test('a surface that follows another one keeps separate tabs for each of its views', async () => {
   const chat = declareEntrypoint({ params: rpcString() });
   const side = declareEntrypoint({ tileset: { rows: 'per-key', reopen: { max: 1 } }, params: tilesetParams });
   const file = declareEntrypoint({ tileset: true, params: rpcString() });

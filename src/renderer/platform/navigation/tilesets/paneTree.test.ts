@@ -40,13 +40,13 @@ test.each([
   ['p1:ab*c', 'x', { activate: false, index: 0 }, 'p1:xab*c'],
   ['p1:ab*c', 'x', { activate: false, index: 9 }, 'p1:ab*cx'],
   ['p1:', 'x', { activate: false }, 'p1:x*'],
-] as const)('%s with %s opened by %o is %s', (before, opened, options, after) => {
+] as const)('the pane %s with %s opened by %o becomes %s', (before, opened, options, after) => {
   expect(outline(openTabInPane(pane(before), tab(opened), options))).toBe(after);
 });
 
 const isTab = () => true;
 
-test('a saved tree is mended where that is possible', () => {
+test('a damaged saved layout is repaired where possible', () => {
   const broken = (active: number) => ({ ...pane('p1:abc'), active });
   const normalize = (node: PaneNode) => normalizePaneTree(node, new Set(), { isTab });
   expect([7, 1.5, -1].map((active) => outline(normalize(broken(active))))).toEqual([
@@ -76,7 +76,7 @@ test.each([
   else expect(outline(moved)).toBe(after);
 });
 
-test('panes come beside each other, and leave their room to the neighbour', () => {
+test('a pane can be split, and removing one gives its space to its neighbour', () => {
   const options = { besideId: 'p1', pane: pane('p2:b'), side: 'left', sizing: { share: 0.3 } } as const;
   const tree = splitBeside(pane('p1:a'), options);
   expect(tree).toMatchObject({ direction: 'row', ratio: 0.3 });

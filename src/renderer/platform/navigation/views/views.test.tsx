@@ -47,7 +47,7 @@ async function windowWith(
   return { ...navigation, container, visible, open, retry };
 }
 
-test('code that could not be had is loaded when the user tries again', async () => {
+test('a view’s code that failed to load is loaded again when the user retries', async () => {
   const [late, other] = [plain(), plain()];
   let attempts = 0;
   const reload = vi.spyOn(location, 'reload').mockReturnValue();
@@ -68,7 +68,7 @@ test('code that could not be had is loaded when the user tries again', async () 
   await open(late);
   await retry();
   expect([visible(), attempts]).toEqual(['This view failed to load. Retry', 2]);
-  // It isn't there any more, and a new document may ask for something else.
+  // The file may no longer exist, and a reloaded page would ask for its new version.
   expect(reload).toHaveBeenCalledOnce();
   await retry();
   expect([visible(), attempts]).toEqual(['Here', 3]);
@@ -85,7 +85,7 @@ test.each([
       throw new Error('broken');
     },
   ],
-])('a home %s comes with a new document', async (_, presses, Broken) => {
+])('retrying a home view %s reloads the window', async (_, presses, Broken) => {
   vi.spyOn(console, 'error').mockReturnValue();
   const reload = vi.spyOn(location, 'reload').mockReturnValue();
   const { container } = await mount(
@@ -100,7 +100,7 @@ test.each([
   expect(reload).toHaveBeenCalledOnce();
 });
 
-test('a layout stays when another view opens in it, and outlives one that fails', async () => {
+test('a layout stays mounted when another view opens in it, even if that view fails', async () => {
   const [settings, usage, broken] = [plain(), plain(), plain()];
   const View = ({ link }: EntrypointViewProps) => <p>{link.entrypointId}</p>;
   const Layout = ({ activeChild, children }: EntrypointLayoutProps) => (
@@ -138,7 +138,7 @@ test('a layout stays when another view opens in it, and outlives one that fails'
   expect([visible(), container.querySelector('section')]).toEqual(['Home', null]);
 });
 
-test('tabs behind others keep what was done in them, the oldest excepted', async () => {
+test('inactive tabs keep their state, except the oldest ones', async () => {
   const board = declareEntrypoint({ tileset: 'route' });
   const pages = declareEntrypoint({ tileset: true, params: rpcNumber() });
   const Board = ({ link }: EntrypointViewProps) => {
@@ -167,7 +167,7 @@ test('tabs behind others keep what was done in them, the oldest excepted', async
   expect([visible(), container.querySelectorAll('p').length]).toEqual([`9 mounted ${mounts}`, 10]);
 });
 
-test('a surface keeps views that were left, until the user closes them', async () => {
+test('a surface keeps the state of views the user has left, until they are closed', async () => {
   const [a, b] = [plain(), plain()];
   const View = ({ link }: EntrypointViewProps) => <p>{`${link.entrypointId} ${useMountNumber()}`}</p>;
   const { visible, open, actions } = await windowWith(

@@ -30,7 +30,7 @@ test.each([
   ['lab(1 2 3)', null],
 ])('reads %s', (text, want) => expect(parseColorFunction(text)).toEqual(want));
 
-test('a colour comes back from its conversion', () => {
+test('converting a colour and back gives the same colour', () => {
   expect(hslToHex({ h: 0, s: 0, l: 1 })).toBe('#ffffff');
   for (const color of [rgba(123, 175, 233), rgba(20, 18, 16), rgba(252, 107, 131)])
     expect(oklabToSrgb(srgbToOklab(color), 1)).toEqual(color);

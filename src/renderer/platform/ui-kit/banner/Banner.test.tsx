@@ -16,7 +16,7 @@ test('the grid follows what is in the banner, and the text stays mounted', async
   expect(container.querySelector('button')!.getAttribute('aria-label')).toBe('Dismiss');
 });
 
-test('a place stays taken until the last part leaves it', async () => {
+test('a banner’s grid keeps an area until its last part is removed', async () => {
   const view = (parts: number) => (
     <Tray.Banner>
       <Tray.Banner.Content>Saved</Tray.Banner.Content>
@@ -32,7 +32,7 @@ test('a place stays taken until the last part leaves it', async () => {
   expect(gridOf(container)).not.toContain('leading');
 });
 
-test('it is a status unless it should be none; a part on its own is a mistake', async () => {
+test('a banner has the status role unless told otherwise, and its parts fail outside of one', async () => {
   const { container } = await mount([<Banner key="a" />, <Banner key="b" role="none" />]);
   expect([...container.children].map((banner) => banner.getAttribute('role'))).toEqual(['status', null]);
   vi.spyOn(console, 'error').mockImplementation(() => {});

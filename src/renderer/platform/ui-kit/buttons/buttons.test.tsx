@@ -33,7 +33,7 @@ test.each([
   expect([size, variant, frame, tone, disabled]).toEqual(wanted);
 });
 
-test('a badge of zero is a badge, and false is none', async () => {
+test('an icon button shows a badge of zero, but none for false', async () => {
   const { container, render } = await mount(<IconButton icon="bell" badge={0} />);
   expect(container.textContent).toBe('0');
   await render(<IconButton icon="bell" badge={false} />);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { Checkbox, CheckboxVisual } from './Checkbox.tsx';
 
-test('a control and its picture in a row carry the same marks', async () => {
+test('a checkbox and its non-interactive picture show the same marks', async () => {
   const { container } = await mount(
     <>
       <Checkbox checked={false} aria-label="One" />

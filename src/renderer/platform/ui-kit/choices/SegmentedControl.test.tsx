@@ -33,7 +33,7 @@ test.each([
   },
 );
 
-test('the highlight hides while it has no place, and fits its item in a scaled container', async () => {
+test('the highlight is hidden before it is measured, and fits its item in a scaled container', async () => {
   const { container } = await mountChoice({ defaultValue: 'b' });
   const track = container.querySelector<HTMLElement>('[role="radiogroup"]')!;
   expect(container.querySelector<HTMLElement>('.ui-segmented__indicator')!.hidden).toBe(true);

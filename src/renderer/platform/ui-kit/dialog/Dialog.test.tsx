@@ -6,7 +6,7 @@ import { Dialog } from './Dialog.tsx';
 
 const dialog = () => document.querySelector('[role="dialog"]');
 
-test('the close button asks its caller first', async () => {
+test('a close button whose onClick throws leaves the dialog open', async () => {
   const onOpenChange = vi.fn();
   const mountWith = (onClick: () => void) =>
     mount(
@@ -30,7 +30,7 @@ test('the close button asks its caller first', async () => {
   expect([dialog(), onOpenChange.mock.calls[0]?.[0]]).toEqual([null, false]);
 });
 
-test('what gives the focus to something behind a dialog gives it to the dialog, first to its first control', async () => {
+test('focusing something behind a dialog focuses the dialog instead, starting with its first control', async () => {
   const { container } = await mount(
     <>
       <button type="button">Details</button>
@@ -46,7 +46,7 @@ test('what gives the focus to something behind a dialog gives it to the dialog, 
   await expect.poll(() => document.activeElement).toBe(dialog());
 });
 
-test('a dialog that only waits to be taken away leaves the focus where it goes next', async () => {
+test('a dialog that is closing doesn’t take the focus back', async () => {
   let isClosing = true;
   const { container } = await mount(
     <IsClosingContext value={() => isClosing}>
@@ -68,7 +68,7 @@ test('a dialog that only waits to be taken away leaves the focus where it goes n
   expect(document.activeElement).toBe(dialog());
 });
 
-test('content with a greatest height scrolls, unless told otherwise', async () => {
+test('dialog content with a maximum height scrolls, unless told otherwise', async () => {
   const style = { maxHeight: 200 };
   await mount(
     <Dialog.Root open aria-label="Photos">

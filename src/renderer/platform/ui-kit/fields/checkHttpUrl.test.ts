@@ -13,7 +13,7 @@ test.each([
   ['http://localhost:3000', 'http://localhost:3000/'],
   ['http://[::1]/a', 'http://[::1]/a'],
   [' HTTPS://Example.com:443 ', 'https://example.com/'],
-])('%o is %s', (text, wanted) => {
+])('the address %o is %s', (text, wanted) => {
   const result = checkHttpUrl(text);
   expect(result.ok ? result.url : result.reason).toBe(wanted);
 });

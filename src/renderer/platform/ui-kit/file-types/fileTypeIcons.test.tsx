@@ -14,7 +14,7 @@ test.each([
   expect(fileIconForPath(path)).toBe(fileIconForPath(other));
 });
 
-test('a longer ending wins, and a licence has its own glyph in any folder', () => {
+test('the longest matching file ending decides the icon, and a licence has its own in any folder', () => {
   expect(fileIconForPath('page.test.ts')).not.toBe(fileIconForPath('page.ts'));
   const { char, semanticColor } = fileIconForPath('C:\\work\\LICENSE');
   expect([char, semanticColorVar(semanticColor)]).toEqual(['\ue05a', 'var(--mivren-icon-yellow-primary)']);

@@ -7,7 +7,7 @@ import { Tooltip } from './Tooltip.tsx';
 
 const shown = () => document.querySelector('[role="tooltip"]');
 
-test('a tooltip costs nothing until the focus comes, and describes its trigger while it shows', async () => {
+test('a tooltip’s content is created only on focus, and describes its trigger while shown', async () => {
   vi.useFakeTimers();
   const content = vi.fn(() => 'Find in chat');
   const onFocus = vi.fn();
@@ -51,7 +51,7 @@ test('with instant dismissal on, no tooltip stays and none comes back', async ()
   expect(shown()).toBeNull();
 });
 
-test('one that Escape closes leaves the key to what lies below, and doesn’t come back', async () => {
+test('Escape closes a tooltip for good, and still reaches what is below it', async () => {
   vi.useFakeTimers();
   const { container } = await mount(
     <Tooltip content="Pin" defaultOpen>

@@ -17,7 +17,7 @@ const Open = ({ name }: { name: string }) => (
   </Popover.Root>
 );
 
-test('Escape closes the popup that opened last, wherever the focus is, be it in an editor', async () => {
+test('Escape closes the popup opened last, wherever the focus is, even in an editor', async () => {
   const { render } = await mount([<Open key="1" name="first" />]);
   await render([<Open key="1" name="first" />, <Open key="2" name="second" />]);
   document.getElementById('first')!.addEventListener('keydown', (event) => {
@@ -51,7 +51,7 @@ test('outside of a popover its title is a heading like any other', async () => {
   expect(container.querySelector('h2[data-component="popover-title"]')?.textContent).toBe('Share');
 });
 
-test('a popup closes when what holds its trigger scrolls, and only then', async () => {
+test('scrolling closes a popup only in the container of its trigger', async () => {
   const { container } = await mount(
     <>
       <ul>

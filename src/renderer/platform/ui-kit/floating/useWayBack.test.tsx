@@ -41,47 +41,50 @@ const popups: [string, (isOpen: boolean) => ReactNode][] = [
   ],
 ];
 
-test.each(popups)('a %s gives the focus back to what had it, and to no other control', async (_, popup) => {
-  const page = (isOpen: boolean, isListed = true, isIn = (rows: ReactNode) => rows) => (
-    <>
-      <div tabIndex={-1} aria-label="Bots">
-        <button type="button" aria-label="Juniper" />
-      </div>
-      {isIn(isListed && <button key="row" type="button" aria-label="Otis" />)}
-      {popup(isOpen)}
-    </>
-  );
-  const { render } = await mount(page(false));
-  const openFrom = async (name: string, isIn?: (rows: ReactNode) => ReactNode) => {
-    named(name).focus();
-    await render(page(true, true, isIn));
-    await vi.waitFor(() => expect(document.activeElement?.closest('[aria-label="Popup"]')).toBeTruthy());
-  };
-  for (const opener of ['Juniper', 'Otis', 'Bots']) {
-    await openFrom(opener);
-    await render(page(false));
-    await focusIsOn(opener);
-  }
-  await openFrom('Otis');
-  await render(page(false, false));
-  await vi.waitFor(() => expect(named('Popup')).toBeNull());
-  await focusIsOn(null);
+test.each(popups)(
+  'closing a %s returns the focus to the control that had it, never to another',
+  async (_, popup) => {
+    const page = (isOpen: boolean, isListed = true, isIn = (rows: ReactNode) => rows) => (
+      <>
+        <div tabIndex={-1} aria-label="Bots">
+          <button type="button" aria-label="Juniper" />
+        </div>
+        {isIn(isListed && <button key="row" type="button" aria-label="Otis" />)}
+        {popup(isOpen)}
+      </>
+    );
+    const { render } = await mount(page(false));
+    const openFrom = async (name: string, isIn?: (rows: ReactNode) => ReactNode) => {
+      named(name).focus();
+      await render(page(true, true, isIn));
+      await vi.waitFor(() => expect(document.activeElement?.closest('[aria-label="Popup"]')).toBeTruthy());
+    };
+    for (const opener of ['Juniper', 'Otis', 'Bots']) {
+      await openFrom(opener);
+      await render(page(false));
+      await focusIsOn(opener);
+    }
+    await openFrom('Otis');
+    await render(page(false, false));
+    await vi.waitFor(() => expect(named('Popup')).toBeNull());
+    await focusIsOn(null);
 
-  const inSettings = (rows: ReactNode) => (
-    <DialogRoot key="settings" open aria-label="Settings">
-      <button type="button" aria-label="Close" />
-      {rows}
-    </DialogRoot>
-  );
-  named('Juniper').focus();
-  await render(page(false, true, inSettings));
-  await focusIsOn('Close');
-  await openFrom('Otis', inSettings);
-  await render(page(false, false, inSettings));
-  await focusIsOn('Settings');
-});
+    const inSettings = (rows: ReactNode) => (
+      <DialogRoot key="settings" open aria-label="Settings">
+        <button type="button" aria-label="Close" />
+        {rows}
+      </DialogRoot>
+    );
+    named('Juniper').focus();
+    await render(page(false, true, inSettings));
+    await focusIsOn('Close');
+    await openFrom('Otis', inSettings);
+    await render(page(false, false, inSettings));
+    await focusIsOn('Settings');
+  },
+);
 
-test('what a list’s option has opened gives the focus back to the list’s button', async () => {
+test('a dialog opened by choosing an option returns the focus to the list’s button', async () => {
   const page = (isAsked: boolean) => (
     <>
       <Select.Root ariaLabel="Approvals" options={[{ value: 'all', label: 'All' }]} onValueChange={ask} />

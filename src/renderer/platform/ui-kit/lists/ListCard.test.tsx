@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { ListCard } from './ListCard.tsx';
 
-test('a piece that goes keeps its place until it has faded out', async () => {
+test('a removed item keeps its place until it has faded out', async () => {
   const fading = Promise.withResolvers<void>();
   const animation = { finished: fading.promise } as unknown as Animation;
   const list = (...names: string[]) => (

@@ -29,7 +29,7 @@ test.each([
   { from: 'Two', key: 'N', ctrlKey: true, to: 'Four' },
   { from: 'Four', key: 'k', ctrlKey: true, to: 'Two' },
   { from: 'Two', key: 'n', ctrlKey: true, altKey: true, to: 'Two' },
-])('$key from $from leads to $to, past the rows that nobody can use', async ({ from, to, ...key }) => {
+])('$key from $from leads to $to, skipping disabled rows', async ({ from, to, ...key }) => {
   await mountMenu(
     <>
       <Menu.Item>One</Menu.Item>
@@ -82,7 +82,7 @@ test('a refused change leaves the checkbox and the menu as they were', async () 
   expect(isOpen()).toBe(false);
 });
 
-test('a press that brings the window to the front means nothing else', () => {
+test('a press that brings the window to the front does nothing else', () => {
   const gate = createActivationGate();
   const stop = gate.watch(document);
   const tell = (target: EventTarget, type: string, timeStamp: number) => {

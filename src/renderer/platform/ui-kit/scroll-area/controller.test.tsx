@@ -33,7 +33,7 @@ test('content that fits has nothing to scroll and says so once', () => {
   expect(onFadeEdgesChange).not.toHaveBeenCalled();
 });
 
-test('an edge fades once something worth it lies beyond', () => {
+test('an edge fades once more than a few pixels are hidden beyond it', () => {
   const onFadeEdgesChange = vi.fn();
   const { controller, viewport } = scrollArea(300, { onFadeEdgesChange });
   for (const offsetPx of [4, 6, 196]) {
@@ -59,7 +59,7 @@ test('a wheel gesture keeps the axis that it began with until it rests', () => {
   expect([turn(500, 2), viewport.scrollLeft]).toEqual([false, 200]);
 });
 
-test('leaving in the middle of a drag lets go of the thumb', () => {
+test('detaching a scroll area during a drag releases its thumb', () => {
   const { controller, thumb, viewport } = scrollArea(300);
   const held = new Set<number>();
   thumb.setPointerCapture = (id) => void held.add(id);

@@ -50,7 +50,7 @@ const press = async (key: string) => {
 
 const type = (text: string) => typeInto(field(), text);
 
-test('typing leaves the groups that have a match, and Escape first clears the field, then closes', async () => {
+test('typing hides groups without a match, and Escape clears the field before it closes the menu', async () => {
   await mountMenu(<SearchMenu.List>{sections}</SearchMenu.List>);
   await type('mi');
   expect([rows(), document.querySelector('[role="group"]')?.textContent]).toEqual([['Mira'], 'Mira']);
@@ -60,18 +60,21 @@ test('typing leaves the groups that have a match, and Escape first clears the fi
   expect(field()).toBeNull();
 });
 
-test.each(['Enter', 'Escape'])('what is typed after %s isn’t for the list that fades out', async (key) => {
-  vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
-    { finished: new Promise(() => {}) } as unknown as Animation,
-  ]);
-  const { container } = await mountMenu(<SearchMenu.List>{sections}</SearchMenu.List>);
-  field().focus();
-  await press('ArrowDown');
-  await press(key);
-  expect(document.activeElement).toBe(container.querySelector('button'));
-});
+test.each(['Enter', 'Escape'])(
+  'after %s, typing no longer goes to the list that is fading out',
+  async (key) => {
+    vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
+      { finished: new Promise(() => {}) } as unknown as Animation,
+    ]);
+    const { container } = await mountMenu(<SearchMenu.List>{sections}</SearchMenu.List>);
+    field().focus();
+    await press('ArrowDown');
+    await press(key);
+    expect(document.activeElement).toBe(container.querySelector('button'));
+  },
+);
 
-test('a blank switches the highlighted setting, and is typed otherwise', async () => {
+test('Space toggles a highlighted setting, and otherwise types a space', async () => {
   const onCheckedChange = vi.fn();
   await mountMenu(
     <SearchMenu.List>
@@ -89,25 +92,28 @@ test('a blank switches the highlighted setting, and is typed otherwise', async (
   expect(onCheckedChange).toHaveBeenCalledOnce();
 });
 
-test.each(['row', 'status'])('a button that goes from the %s leaves the focus to the field', async (home) => {
-  const view = (button: ReactNode) => (
-    <SearchMenu.Root catalog={catalog} defaultOpen>
-      <SearchMenu.Content>
-        <SearchMenu.Input />
-        <SearchMenu.List>
-          <SearchMenu.Item value="Mira" trailing={home === 'row' && button} />
-        </SearchMenu.List>
-        <SearchMenu.Status action={home === 'status' && button}>Fetching</SearchMenu.Status>
-      </SearchMenu.Content>
-    </SearchMenu.Root>
-  );
-  const { render } = await mount(view(<SearchMenu.ItemAction>Stop</SearchMenu.ItemAction>));
-  await act(async () => document.querySelector('button')!.focus());
-  await render(view(null));
-  expect(document.activeElement).toBe(field());
-});
+test.each(['row', 'status'])(
+  'removing a focused button from the %s moves the focus to the search field',
+  async (home) => {
+    const view = (button: ReactNode) => (
+      <SearchMenu.Root catalog={catalog} defaultOpen>
+        <SearchMenu.Content>
+          <SearchMenu.Input />
+          <SearchMenu.List>
+            <SearchMenu.Item value="Mira" trailing={home === 'row' && button} />
+          </SearchMenu.List>
+          <SearchMenu.Status action={home === 'status' && button}>Fetching</SearchMenu.Status>
+        </SearchMenu.Content>
+      </SearchMenu.Root>
+    );
+    const { render } = await mount(view(<SearchMenu.ItemAction>Stop</SearchMenu.ItemAction>));
+    await act(async () => document.querySelector('button')!.focus());
+    await render(view(null));
+    expect(document.activeElement).toBe(field());
+  },
+);
 
-test('a press on a button in a row is none on the row', async () => {
+test('pressing a button in a row doesn’t select the row', async () => {
   const [onClick, onSelect] = [vi.fn(), vi.fn()];
   await mountMenu(
     <SearchMenu.List>
@@ -141,7 +147,7 @@ test.each([
   await expect(mountMenu(view, rowsInSight)).rejects.toThrow(mistake);
 });
 
-test('in a long list the first row of a group carries its header, but for an untitled first group', () => {
+test('in a long list, a group’s first row reserves space for its title and the divider above', () => {
   const heights = (...groups: { id: string; title?: string; items: string[] }[]) =>
     groupedRows(groups, { getItemKey: String }).map(({ beforeEstimateSize = 0 }) => beforeEstimateSize);
   const [title, line] = [26, 9];
@@ -157,7 +163,7 @@ test('rows that are only drawn again keep their measurements', () => {
   expect([taller.token === first.token, taller.keySequence === first.keySequence]).toEqual([false, true]);
 });
 
-test('a key is pressed again until it leads to a row that can be used, once round at most', async () => {
+test('a key press is repeated until it reaches an enabled row, at most once around the list', async () => {
   const target = document.createElement('input');
   const pressed: string[] = [];
   const repress = createKeyRepress(() => {});

@@ -9,7 +9,7 @@ const options = [
   { value: 'never', label: 'Never' },
 ];
 
-test('the trigger shows what is chosen, and the list has a name in any case', async () => {
+test('the trigger shows the chosen option, and the list always has an accessible name', async () => {
   const { container } = await mount(<Select.Root options={options} placeholder="Permission" defaultOpen />);
   const trigger = container.querySelector('button')!;
   expect(trigger.textContent).toBe('Permission');
@@ -25,7 +25,7 @@ test('the trigger shows what is chosen, and the list has a name in any case', as
   expect(trigger.textContent).toBe('Ask every time');
 });
 
-test('a question that a choice raises gives the focus back to the trigger', async () => {
+test('a dialog opened by a choice returns the focus to the select’s trigger', async () => {
   const onValueChange = vi.fn();
   const view = (isAsking: boolean) => (
     <>
@@ -64,7 +64,7 @@ test('the trigger has the focus again once the choice is saved, which disables i
   expect(document.activeElement).toBe(trigger);
 });
 
-test('options that come and go leave the others of an open list in their places, and the choice as it is', async () => {
+test('while a list is open, added or removed options don’t move the others or change the choice', async () => {
   const onValueChange = vi.fn();
   const view = (...microphones: string[]) => (
     <Select.Root
@@ -82,7 +82,7 @@ test('options that come and go leave the others of an open list in their places,
   expect(onValueChange.mock.calls.map(([chosen]) => chosen)).toEqual(['headset']);
 });
 
-test('Escape also closes the list from an option that has just gone', async () => {
+test('Escape still closes the list if the focused option has just been removed', async () => {
   const { container, render } = await mount(<Select.Root options={options} />);
   const trigger = container.querySelector('button')!;
   await act(async () => trigger.click());
@@ -94,7 +94,7 @@ test('Escape also closes the list from an option that has just gone', async () =
   await expect.poll(() => trigger.getAttribute('aria-expanded')).toBe('false');
 });
 
-test('a letter that is typed beside the closed list leaves the choice as it is', async () => {
+test('typing a letter on the closed select doesn’t change its choice', async () => {
   const onValueChange = vi.fn();
   const { container } = await mount(<Select.Root {...{ options, value: 'ask', onValueChange }} />);
   const trigger = container.querySelector('button')!;
@@ -128,7 +128,7 @@ test.each([true, undefined])(
   },
 );
 
-test('Tab leaves what only the mouse lies on, also where the keys have sought in the list before', async () => {
+test('Tab doesn’t choose an option that is only under the mouse, even after an earlier key search', async () => {
   const onValueChange = vi.fn();
   const { container } = await mount(
     <Select.Root {...{ options, value: 'ask', onValueChange }} choosesByTab />,

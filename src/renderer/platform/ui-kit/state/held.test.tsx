@@ -5,7 +5,7 @@ import { Button } from '../buttons/Button.tsx';
 import { Switch } from '../choices/Switch.tsx';
 import { ToggleIconButton } from '../buttons/ToggleIconButton.tsx';
 
-test('a held control can be reached, and does nothing but what it does while held', async () => {
+test('a held control can be focused, but a click runs only its onHeldClick', async () => {
   const onClick = vi.fn();
   const onHeldClick = vi.fn();
   const held = { heldReason: 'Not for guests', onClick, onHeldClick };
@@ -23,7 +23,7 @@ test('a held control can be reached, and does nothing but what it does while hel
   expect(controls.map((control) => control.tabIndex)).toEqual([0, 0, 0]);
 });
 
-test('a control keeps the focus when it comes to be held, and is free again after', async () => {
+test('a control keeps the focus when it becomes held, and works again afterwards', async () => {
   const onClick = vi.fn();
   const view = (heldReason?: string) => (
     <Button heldReason={heldReason} onClick={onClick}>

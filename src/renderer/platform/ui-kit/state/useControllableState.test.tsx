@@ -20,14 +20,14 @@ async function mountCounter(value?: number) {
   };
 }
 
-test('its own state changes first and is then reported, once for each real change', async () => {
+test('an uncontrolled state changes first, and each real change is reported once', async () => {
   const counter = await mountCounter();
   await counter.set((old) => old + 1);
   await counter.set(2);
   expect([counter.text(), counter.onChange.mock.calls]).toEqual(['2', [[2]]]);
 });
 
-test('a caller that controls the state hears of wishes and decides', async () => {
+test('with a controlled state, changes are only requested from the caller', async () => {
   const counter = await mountCounter(5);
   await counter.set(5);
   await counter.set((old) => old + 1);

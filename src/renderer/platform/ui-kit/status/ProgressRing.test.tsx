@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { ProgressRing } from './ProgressRing.tsx';
 
-test('nobody hears a number that nobody knows, nor a ring that is there to be seen', async () => {
+test('screen readers get no value for unknown progress, and no decorative ring', async () => {
   const { container, render } = await mount(<ProgressRing indeterminate aria-label="Busy" />);
   const ring = container.querySelector('[role="progressbar"]')!;
   expect([ring.getAttribute('aria-valuenow'), ring.getAttribute('aria-busy')]).toEqual([null, 'true']);

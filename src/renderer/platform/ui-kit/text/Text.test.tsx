@@ -4,7 +4,7 @@ import { Divider } from '../lists/Divider.tsx';
 import { Kbd } from './Kbd.tsx';
 import { Text } from './Text.tsx';
 
-test('text that gives way at its start keeps its own reading order', async () => {
+test('text truncated at its start keeps its reading direction', async () => {
   const { container } = await mount(
     <>
       <Text truncate="start">שלום/a.ts</Text>
@@ -17,12 +17,12 @@ test('text that gives way at its start keeps its own reading order', async () =>
   expect(texts[0]!.textContent).toBe('\u2066שלום/a.ts\u2069');
 });
 
-test('no keys, no chips', async () => {
+test('an empty shortcut shows no keys', async () => {
   const { container } = await mount(<Kbd shortcut=" " variant="keys" />);
   expect(container.querySelector('.ui-kbd')).toBeNull();
 });
 
-test('a divider that is hidden separates nothing', async () => {
+test('a divider hidden from screen readers has no separator role', async () => {
   const { container } = await mount([<Divider key="seen" />, <Divider key="hidden" aria-hidden />]);
   expect([...container.children].map((line) => line.getAttribute('role'))).toEqual(['separator', null]);
 });

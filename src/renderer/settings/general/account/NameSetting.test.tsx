@@ -39,18 +39,21 @@ async function typeName() {
   };
 }
 
-test.each(['before', 'after'])('a name whose saving fails %s the settings close is told of', async (when) => {
-  const { leaveField, fail, showsFailure, close, toast } = await typeName();
-  await leaveField();
-  if (when === 'before') await fail();
-  if (when === 'before') await showsFailure();
-  expect(toast()).toBeUndefined();
-  await close();
-  if (when === 'after') await fail();
-  await vi.waitFor(() => expect(toast()).toContain('Ada Byron'));
-});
+test.each(['before', 'after'])(
+  'if saving a name fails %s the settings close, a toast says so',
+  async (when) => {
+    const { leaveField, fail, showsFailure, close, toast } = await typeName();
+    await leaveField();
+    if (when === 'before') await fail();
+    if (when === 'before') await showsFailure();
+    expect(toast()).toBeUndefined();
+    await close();
+    if (when === 'after') await fail();
+    await vi.waitFor(() => expect(toast()).toContain('Ada Byron'));
+  },
+);
 
-test('a name that is saved by another try as the settings close isn’t told of', async () => {
+test('no failure is reported if a retry saves the name as the settings close', async () => {
   const { leaveField, fail, succeed, showsFailure, close, toast } = await typeName();
   await leaveField();
   await fail();
@@ -61,13 +64,13 @@ test('a name that is saved by another try as the settings close isn’t told of'
   expect(toast()).toBeUndefined();
 });
 
-test('a name is saved when the settings close under its field', async () => {
+test('a name still being typed is saved when the settings close', async () => {
   const { answers, close } = await typeName();
   await close();
   expect(answers).toHaveLength(1);
 });
 
-test('half a name outlasts a glance at another window, and is saved once its field is left', async () => {
+test('switching windows doesn’t save a half-typed name; leaving its field does', async () => {
   const { field, answers, leaveField } = await typeName();
   await act(async () => field.focus());
   // The field that loses the keyboard to another window is still the active element.

@@ -24,7 +24,7 @@ test.each([
     { reconnectRequired: false, adminPageUrl: null },
     { kind: 'held', hold: { reason: 'not-enabled', adminPageUrl: null } },
   ],
-])('the state of %j', (links, canStartLink, teamEnablement, state) => {
+])('the link state with the workspaces %j', (links, canStartLink, teamEnablement, state) => {
   expect(linkStateOf({ links, teamEnablement }, canStartLink)).toEqual(state);
 });
 
@@ -40,7 +40,7 @@ test.each([
   expect(unlinkWarningText(translate, link, [link, ...others])).toMatch(warning);
 });
 
-test('a link says since when, and a state that is new here stands as it is', () => {
+test('a linked workspace shows its date, and an unknown status is shown as it is', () => {
   const texts = { say: translate, locale: 'en' };
   expect(linkedOnText(texts, home)).toBe('Linked March 4, 2026');
   expect(linkedOnText(texts, { ...home, status: 'frozen' })).toBe('frozen');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { groupConnectorServerIds } from './groupConnectorServerIds.ts';
 
-test('a connector’s servers stand together, each once, and those without a number are left out', () => {
+test('a connector’s servers are grouped without duplicates, leaving out those without a numeric id', () => {
   const rows = [
     { id: '12', name: 'Wiki' },
     { id: '9', name: 'calendar', pluginId: '1', pluginDisplayName: 'Office' },

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createHeightsStore } from './heightsStore.ts';
 
-test('heights follow their elements, stay when those go, and are told only when one changes', () => {
+test('heights are updated with their elements, kept after those are gone, and reported only if changed', () => {
   let tell: ResizeObserverCallback = () => {};
   const observed = new Set<unknown>();
   vi.stubGlobal(

@@ -16,7 +16,7 @@ const rows = [
 test.each([
   [['own', 'shared', 'default'], ['own']],
   [['own', 'main'], []],
-])('a yes to deleting %j deletes %j', async (asked, expected) => {
+])('confirming to delete %j deletes %j', async (asked, expected) => {
   const deleted: string[] = [];
   const client = {
     accountScope: () => new AbortController().signal,

@@ -12,7 +12,7 @@ test.each([
   [{ x: 10, y: 46 }, 1, 'before c'],
   [{ x: 10, y: 60 }, -1, 'after c'],
   [{ x: 0, y: 200 }, 1, 'after c'],
-] as const)('a pointer at %o, reading in direction %i, lands %s', (pointer, direction, place) => {
+] as const)('dropping at %o, in reading direction %i, places a pin %s', (pointer, direction, place) => {
   const point = pinInsertionPoint(slots, pointer, direction);
   expect(`${point?.side} ${point?.id}`).toBe(place);
 });

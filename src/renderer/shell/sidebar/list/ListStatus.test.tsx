@@ -11,7 +11,7 @@ import type { SidebarRows } from '../previewPace.ts';
 import { SidebarContext, type SidebarParts } from '../sidebarContext.ts';
 import { ListStatus } from './ListStatus.tsx';
 
-test('below the server’s Bots it shows that those in the box are still to come, until they are there', async () => {
+test('below the server’s Bots, a status shows that the box’s Bots are still loading', async () => {
   const host = createTestHost();
   const coordinator = host.coordinatorOf('ada');
   const endWait = coordinator.hold();

@@ -32,7 +32,7 @@ test.for([
     send(ada!, 'pointerdown');
     const below = happening === 'stay' ? ada! : bob!;
     send(below, 'pointerup', clientY);
-    // After a drag the browser tells of no click.
+    // After a drag, the browser sends no click.
     if (clientY === 0) send(below, 'click');
     expect(opened).toEqual(expected);
 
@@ -47,7 +47,7 @@ test.each([
   [310, 'a Bot has moved it', 'bob'],
   [290, 'the user has scrolled', 'bob'],
 ])(
-  '%i ms after another row came to the resting pointer as %s, a press opens %s',
+  '%i ms after another row moved under the pointer because %s, a press opens %s',
   async (afterMs, cause, expected) => {
     const { container } = await mount(
       <div className="tamb-agents-list">

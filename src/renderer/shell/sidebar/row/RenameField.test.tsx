@@ -5,7 +5,7 @@ import { SidebarContext, type SidebarParts } from '../sidebarContext.ts';
 import { createSidebarState } from '../sidebarState.ts';
 import { RenameField } from './RenameField.tsx';
 
-test('a name that another device gives while the field is open stays, unless the user writes one', async () => {
+test('a name given on another device while the field is open is kept, unless the user types one', async () => {
   const parts: Partial<SidebarParts> = { state: createSidebarState() };
   const renamedTo = async (written?: string) => {
     const onRename = vi.fn<(name: string) => void>();

@@ -143,7 +143,7 @@ test('a refused restart is tried once more by itself, and then waits for the use
   expect(download).toHaveBeenCalledTimes(1);
 });
 
-test('what an earlier run has kept is used again, unless it was damaged or taken back', async () => {
+test('a build that an earlier run has kept is used again, unless it was damaged or withdrawn', async () => {
   const { start, offer, folder, kept } = mac();
   const keep = (content: Buffer) =>
     kept.keep(source, {
@@ -175,7 +175,7 @@ test('what an earlier run has kept is used again, unless it was damaged or taken
   expect(second.outcomes).toContain('held_by_feed');
   second.updater.dispose();
 
-  // The build that runs by now was not taken back.
+  // A kept build that is running by now wasn't withdrawn.
   await keep(zip);
   const third = start('2.0.0');
   await third.updater.checkForUpdates('startup');

@@ -30,7 +30,7 @@ test('a Mac’s updater finds the build in a feed on this computer', async () =>
   expect((await fetch(`${address}/extra`)).status).toBe(404);
 });
 
-test('one build is kept, and given out only as long as it is whole', async () => {
+test('only the latest build is kept, and a changed file fails its verification', async () => {
   const { folder, path, sha256 } = zipFile();
   const store = createKeptZipStore(join(folder, 'kept'));
   expect(await store.peek()).toBeNull();
@@ -48,7 +48,7 @@ test('one build is kept, and given out only as long as it is whole', async () =>
   expect(readdirSync(join(folder, 'kept'))).toEqual([]);
 });
 
-test('a record can’t make it remove files of others', async () => {
+test('a record that names a file outside its folder is ignored', async () => {
   const { folder, sha256 } = zipFile();
   const record = { version: 1, fileName: '../update.zip', targetVersion: '2.0.0', sha256 };
   writeFileSync(join(folder, 'kept-update.json'), JSON.stringify(record));

@@ -47,14 +47,14 @@ const values = {
 };
 const reply = travelersReplyTextOf(card, { ...emptyDraftOf(card), values, saveToProfile: true });
 
-test('the reply reads back, with only what the card asked for and offered', () =>
+test('a reply can be parsed back, with only what the card asked for and offered', () =>
   expect(readFlightTravelersReply(reply)).toEqual({
     v: 1,
     offerId: card.offerId,
     travelers: [{ traveler: 0, familyName: "O'Neill Jr", phone: '+447700900123' }],
   }));
 
-test('what the airline has refused says why at once, and is held to its limit', () => {
+test('a field that the airline has refused says why at once, and is held to the airline’s limit', () => {
   const missing = [{ traveler: 0, fields: ['familyName'], refusals: { familyName: tooLong.refusal } }];
   const refused = readFlightTravelersCard({ ...card, missing });
   if (!refused) throw new Error('The card does not read.');
@@ -115,6 +115,6 @@ test.each([
   expect(withCallingCodeOf(region, typed)).toBe(phone);
 });
 
-test('a phone number typed behind another is not taken for the first', () => {
+test('two phone numbers typed one after the other aren’t read as one', () => {
   expect(dialledNumberOf('+44 7700 900123+44 7700 900456', 'GB')).toBeNull();
 });

@@ -51,7 +51,7 @@ test.each<[string, Partial<ScanDeps>, number]>([
   ['failed', { read: async () => 'rate_limited' }, 1],
   ['unreadable', { read: async () => 'not_found' }, 5],
   ['unreadable', { screen: async () => 'not_card' }, 0],
-])('a scan ends as %s, having asked no more than it must', async (reason, changes, reads) => {
+])('a scan fails as %s without more reads than necessary', async (reason, changes, reads) => {
   let asked = 0;
   const { read } = changes;
   const counting = read && { read: (...args: Parameters<typeof read>) => (asked++, read(...args)) };
@@ -59,7 +59,7 @@ test.each<[string, Partial<ScanDeps>, number]>([
   expect(asked).toBe(reads);
 });
 
-test('nothing comes of a scan that was stopped while it read', async () => {
+test('a scan that is stopped while reading gives no result', async () => {
   const stop = new AbortController();
   const { result } = await scan(
     {

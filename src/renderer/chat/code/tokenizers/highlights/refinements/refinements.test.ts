@@ -38,7 +38,7 @@ test.each([
   expect(wordsOf(refineDeclaredConstants(lex(text)), 'constant')).toBe(names);
 });
 
-test('arguments stay open behind a backslash only', () => {
+test('arguments continue on the next line only after a backslash', () => {
   const lines = refineShellWords(['run -a \\', '-b | -c', 'run', '-d'].map(lex), (index) => index > 0);
   expect(lines.map((line) => wordsOf(line, 'variable-parameter'))).toEqual(['-b', '', '']);
 });

@@ -55,7 +55,7 @@ test.each([
   ['json5', '{\n  /* a\n\n  b */ "c": [1, true],\n}'],
   ['shellscript', 'git add \\\n  -v \\\n  a.txt\necho "b\nc" d'],
 ])(
-  'streamed %s costs its last line, keeps its colours and ends as if lexed whole',
+  'streamed %s lexes only its last line again, keeps its colours and ends as if lexed whole',
   async (language, code) => {
     const { slices, openBlock } = openBench();
     const show = openBlock(language);
