@@ -4,7 +4,7 @@ import { showcase } from '../src/local-cloud/cards/showcase.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
-import { accessFaults } from './harness/accessFaults.ts';
+import { accessibilityFaults } from './harness/accessibilityFaults.ts';
 import { journey } from './harness/journey.ts';
 import { pressAsItMoves, requestCards } from './harness/requestCards.ts';
 
@@ -185,9 +185,9 @@ test('a conversation with all kinds of content is accessible in both themes', as
   const log = app.page.getByRole('log');
   const expectNoFaults = async () => {
     await app.setTheme('dark');
-    expect(await accessFaults(app.page)).toEqual([]);
+    expect(await accessibilityFaults(app.page)).toEqual([]);
     await app.setTheme('light');
-    expect(await accessFaults(app.page, ['color-contrast'])).toEqual([]);
+    expect(await accessibilityFaults(app.page, ['color-contrast'])).toEqual([]);
   };
   // Only what is on screen is checked.
   await app.resize({ width: 1280, height: 1000 });
@@ -379,14 +379,14 @@ test('result cards replace their text lists, send a request once, and open a map
   const stage = app.page.getByRole('dialog');
   await stage.locator('[data-live] > [data-loaded]').first().waitFor();
   await app.setTheme('dark');
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Escape');
   await stage.waitFor({ state: 'detached' });
   await button('Open map full screen').and(app.page.locator(':focus')).waitFor();
 
   await app.chat.send('card weather');
   await log.getByText('Hourly forecast').waitFor();
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   const sent = await app.cloud.control.calls({ call: 'SendOrvoBotUserMessage' });
   expect(sent.filter((call) => /return/i.test(JSON.stringify(call)))).toHaveLength(1);
 });
@@ -409,7 +409,7 @@ test('a product goes into the cart, which can be edited again if the checkout ca
   // While disabled, the button takes no focus, and the key would open the photo again.
   await products.getByRole('button', { name: 'Add to cart', disabled: false }).press('Enter');
   await products.getByRole('button', { name: 'Cart, 1 item' }).waitFor();
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Escape');
   await products.waitFor(gone);
   await product.and(app.page.locator(':focus')).waitFor();
@@ -425,7 +425,7 @@ test('a product goes into the cart, which can be edited again if the checkout ca
   await cart.getByText('The checkout couldn’t be started').waitFor();
   await cart.getByRole('button', { name: 'One less' }).and(app.page.locator(':enabled')).waitFor();
   expect(await callsOf('CancelOrvoBotCartCheckout')).toHaveLength(1);
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
 
   await cart.getByRole('button', { name: 'Check out' }).press('Enter');
   await cart.waitFor(gone);
@@ -443,7 +443,7 @@ test('opening a hotel asks the Bot for its rates once, and the chosen room can b
   await tile.press('Enter');
   const hotel = stage(/^Hotels in/);
   await hotel.getByRole('radio', { name: /Garden room/ }).press('Space');
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Escape');
   await hotel.waitFor(gone);
   await expect.poll(topOf).toBe(top);

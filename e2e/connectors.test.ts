@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
-import { accessFaults } from './harness/accessFaults.ts';
+import { accessibilityFaults } from './harness/accessibilityFaults.ts';
 import { consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
@@ -28,7 +28,7 @@ test('installed plugins still show while the marketplace can’t be loaded', asy
     .waitFor();
   await button('Retry').evaluateAll((all: HTMLElement[]) => all[0]?.click());
   await button(/^Weather station/).waitFor();
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
 });
 
 test.each(['Escape', 'Control+['])(
@@ -159,7 +159,7 @@ test('instructions for a connector stay in their field until they are saved', as
   await button('Save').click();
   await button('Edit instructions').waitFor();
   await page.getByText('Round to tens').waitFor();
-  expect(await accessFaults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 });
 
 test('a bank whose link was refused can be tried again', async () => {
@@ -259,7 +259,7 @@ test('the Slack card and dialog show what the Slack admin decides about a Bot’
   await pages.answer('/slack/authorize', 'T0COASTPATH');
   await pages.answer('/slack/request', 'send');
   await dialog.getByText('Requested on').waitFor();
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   await card.getByText('has to approve it').waitFor();
   await pages.answerAgain('/slack/request', 'deny');
   await dialog.getByText('Coast Path Volunteers said no').waitFor();
@@ -289,7 +289,7 @@ test('phones can be linked by keyboard, also after wrong codes, with a new code,
     await app.page.keyboard.type(code);
     await saying(new RegExp(left));
   }
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   await button('Didn’t get it?').click();
   await button('Send again').click();
   await saying('Type the code');

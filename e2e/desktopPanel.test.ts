@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { PANEL_WIDTH } from '../src/contracts/bridges/panelMeasures.ts';
-import { accessFaults } from './harness/accessFaults.ts';
+import { accessibilityFaults } from './harness/accessibilityFaults.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
 import { PATIENCE_MS, until } from './harness/until.ts';
@@ -140,7 +140,7 @@ test('a prompt from the panel, with a file and a capture, is sent once even whil
   const panel = await pageOf('panel');
   await panel.getByRole('button', { name: 'Open composer' }).waitFor();
   await dropFile(panel, 'harbour.txt');
-  expect(await accessFaults(panel)).toEqual([]);
+  expect(await accessibilityFaults(panel)).toEqual([]);
 
   await panel.getByRole('button', { name: 'Capture a window or region' }).click();
   const overlay = await pageOf('capture');

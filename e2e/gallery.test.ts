@@ -1,7 +1,7 @@
 import { globSync } from 'node:fs';
 import { basename } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
-import { accessFaults } from './harness/accessFaults.ts';
+import { accessibilityFaults } from './harness/accessibilityFaults.ts';
 import { galleryJourney } from './harness/galleryJourney.ts';
 import { pressAnotherKey } from './harness/goByKeys.ts';
 import { frames } from './harness/paintedFrames.ts';
@@ -18,10 +18,10 @@ beforeAll(() => visit('Button'));
 test.each(sections.sort())('%s is accessible in both themes', async (section) => {
   await paintIn('dark');
   await turnTo(section);
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   // The other theme differs in its colours alone.
   await paintIn('light');
-  expect(await accessFaults(app.page, ['color-contrast'])).toEqual([]);
+  expect(await accessibilityFaults(app.page, ['color-contrast'])).toEqual([]);
 });
 
 /** What the next key is for: the element with the focus, or the row that a search field has marked. */

@@ -5,7 +5,7 @@ import { AgentAccessMethods } from '../src/proto/duzaziru/v1/agent_access_pb.js'
 import { AgentsMethods } from '../src/proto/duzaziru/v1/agents_pb.js';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
-import { accessFaults } from './harness/accessFaults.ts';
+import { accessibilityFaults } from './harness/accessibilityFaults.ts';
 import { answerAt, consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
@@ -253,7 +253,7 @@ test('a team Bot shows that it waits for an admin before it can be added to Micr
   await press('I’m not');
   await pages.answer('/teams/consent', 'needs-admin');
   await dialog.getByText('Only admins can allow this').waitFor();
-  expect(await accessFaults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await page.keyboard.press('Escape');
 
   await button(/^Microsoft Teams.*Not connected/).click();

@@ -18,7 +18,7 @@ import { attachToPage } from './harness/attachToPage.ts';
 import { keepEvidence } from './harness/keepEvidence.ts';
 import { freePort } from './harness/pagesPort.ts';
 import { familyOf, makeDataFolder, removeDataFolder } from './harness/processes.ts';
-import { watchSeams } from './harness/seams.ts';
+import { watchHiddenErrors } from './harness/hiddenErrors.ts';
 import { openTestDesktop, type TestDesktop } from './harness/testDesktop.ts';
 import { PATIENCE_MS, until } from './harness/until.ts';
 import { watchPages } from './harness/watchPages.ts';
@@ -69,7 +69,7 @@ async function tryOut(program: string): Promise<void> {
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   const log = createAppLog();
-  const seams = watchSeams([]);
+  const seams = watchHiddenErrors([]);
   for (const output of [app.stdout!, app.stderr!])
     createInterface(output).on('line', (line) => {
       log.add('host', line);

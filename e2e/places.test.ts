@@ -3,7 +3,7 @@ import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { PLACES } from '../src/local-cloud/screen/places.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
-import { accessFaults } from './harness/accessFaults.ts';
+import { accessibilityFaults } from './harness/accessibilityFaults.ts';
 import { chatWindow } from './harness/chatWindow.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
@@ -27,7 +27,7 @@ test('the palette finds a Bot and a setting, by keyboard alone', async () => {
   await app.chat.field.waitFor();
   await app.chat.search('lang');
   await app.chat.found(/General Language Action/).waitFor();
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Enter');
   await dialog('Settings').waitFor();
 
@@ -154,7 +154,7 @@ async function openNewChat() {
 test('a teammate’s Bot is found in a new chat, answers, and joins the sidebar', async () => {
   await app.chat.field.waitFor();
   await openNewChat();
-  await expect.poll(() => accessFaults(app.page)).toEqual([]);
+  await expect.poll(() => accessibilityFaults(app.page)).toEqual([]);
   await type('ledg\t\tWho has paid @Ot');
   await app.page.getByRole('listbox', { name: 'Mention suggestions' }).waitFor();
   // It closes the suggestions, and not the new chat with them.
@@ -282,7 +282,7 @@ async function walkToFirstBot() {
     await button.press('Enter');
   };
   await step('Hello, I’m Orvo');
-  expect(await accessFaults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await leaveBy('Next');
   await step('I have a computer of my own');
   await leaveBy('Next');
@@ -291,7 +291,7 @@ async function walkToFirstBot() {
   await page.getByRole('radio', { name: 'Design' }).and(page.locator(':focus')).waitFor();
   await page.keyboard.press('ArrowRight');
   await page.getByRole('radio', { name: 'Engineering', checked: true }).waitFor();
-  expect(await accessFaults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await leaveBy('Next');
   await step('What can Orvo look at?');
   await leaveBy('Maybe later');
@@ -342,7 +342,7 @@ test('by keyboard alone, a new account gets to a Bot, a group chat, a sent photo
   const members = page.getByRole('region', { name: 'Members' });
   await members.and(page.locator(':focus')).getByText('Moss').first().waitFor();
   // The first rows are still fading in, and too pale until they have.
-  await expect.poll(() => accessFaults(page)).toEqual([]);
+  await expect.poll(() => accessibilityFaults(page)).toEqual([]);
 
   await keyboard.press('Shift+Tab');
   await keyboard.press('Enter');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { UpdateStatus } from '../src/contracts/host/updateStatus.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
-import { accessFaults } from './harness/accessFaults.ts';
+import { accessibilityFaults } from './harness/accessibilityFaults.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { freePort } from './harness/pagesPort.ts';
@@ -107,7 +107,7 @@ test('a version that is too old is blocked by a dialog, which shows package user
   );
   const cover = app.page.getByRole('dialog', { name: 'Orvo Bot needs an update' });
   await cover.getByText('sudo apt update && sudo apt install orvo-bot').waitFor();
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Escape');
   await app.page.keyboard.press('Control+k');
   await app.page.keyboard.press('Control+,');
@@ -121,7 +121,7 @@ test('a link opens its setting, and general settings apply at once and after a r
   const second = await app.installation.launch('orvobot://app/v1/settings?id=network-debugger');
   await second.exit;
   await button('Import').waitFor();
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   const setting = app.page.locator('[data-anchor="network-debugger"]');
   const height = await app.page.evaluate(() => innerHeight);
   // Settings that load above it push it down for a moment.

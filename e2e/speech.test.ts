@@ -6,7 +6,7 @@ import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { speechLike } from '../src/local-cloud/speech/speechLike.ts';
 import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
-import { accessFaults } from './harness/accessFaults.ts';
+import { accessibilityFaults } from './harness/accessibilityFaults.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
@@ -192,7 +192,7 @@ test('reading an answer aloud pauses when a call starts', async () => {
   // The strip may float over long answers only.
   expect(await strip.getAttribute('data-floats')).toBe(null);
   await strip.getByRole('button', { name: 'Show transcript' }).click();
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   // Long enough to be still under way when the call comes.
   await readAloud('Low tide is at 12:40');
   await strip.getByRole('button', { name: 'Pause voice memo' }).waitFor();
@@ -234,7 +234,7 @@ test('a Bot gets another voice, by keyboard', async () => {
   await app.page.getByRole('button', { name: 'Default', exact: true }).focus();
   await keyboard.press('ArrowDown');
   await keyboard.press('Enter');
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   await keyboard.press('Escape');
   await expect.poll(() => voice.textContent()).toBe('Alder');
   expect(await app.cloud.control.waitForCalls({ call: 'SetOrvoBotAgentVoice', count: 1 })).toMatchObject([

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { accessFaults } from './harness/accessFaults.ts';
+import { accessibilityFaults } from './harness/accessibilityFaults.ts';
 import { journey } from './harness/journey.ts';
 
 const app = journey({ world: {}, signedIn: 'ada.lovelace@example.test' });
@@ -17,7 +17,7 @@ test('a usage warning doesn’t disturb the user’s typing, and stays away once
   await expect.poll(app.chat.draft).toBe('Half a thought, and the rest');
   const [above, field] = await Promise.all([warning.boundingBox(), app.chat.field.boundingBox()]);
   expect(above!.y + above!.height).toBeLessThan(field!.y);
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
 
   await button('Dismiss').click();
   await warning.waitFor({ state: 'detached' });
@@ -31,7 +31,7 @@ test('at the limit, sharing data resets the usage, and an unanswered prompt can 
   await button('Refer a friend').waitFor();
   await button('Share data for more usage').click();
   await dialog().getByText('Keep going this week?').waitFor();
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   // The user may still be typing a message, so this key must not press anything.
   await app.page.keyboard.press('Space');
   await button('Allow and reset').click();
@@ -54,7 +54,7 @@ test('a saved usage reset is used once, even after a double click', async () => 
   await dialog().getByText('0% used', { exact: true }).waitFor();
   await expect.poll(() => button('Use reset').count()).toBe(1);
   expect(await app.cloud.control.calls({ call: 'RedeemTambBankedReset' })).toHaveLength(1);
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Escape');
 });
 
@@ -66,7 +66,7 @@ test('users can’t invite themselves, or too many friends in one day', async ()
   };
   await invite('ada.lovelace@example.test');
   await dialog().getByText('That’s your own address').waitFor();
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   // The result of an invite names its address if the field already holds the next one.
   await app.cloud.control.setFault({ call: 'SendBonfireInvite', times: 1, does: { kind: 'hold-reply' } });
   await invite('ada.lovelace@example.test');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { PHOTOGRAPHED_CARD } from '../src/local-cloud/vault/lookupMethods.ts';
-import { accessFaults } from './harness/accessFaults.ts';
+import { accessibilityFaults } from './harness/accessibilityFaults.ts';
 import { findTexts } from './harness/findTexts.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
@@ -54,7 +54,7 @@ test('a login entered by keyboard is saved once, even if the reply is lost', asy
   await app.page.getByRole('dialog', { name: 'New login' }).waitFor({ state: 'detached' });
   expect(await countOf('PutOrvoBotVaultCredential')).toBe(1);
   expect(await app.page.content()).not.toContain(password);
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
 });
 
 test('a form that a shortcut closes keeps what was typed, and Escape asks before discarding it', async () => {
@@ -89,7 +89,7 @@ test('a card can be filled in from a photo, and a retry repeats only what failed
   await dialog().getByText('Read from your photo').waitFor();
   await dialog().getByLabel('Billing address').selectOption('Add a billing address');
   await dialog().getByLabel('Street').fill('9 Quay Street');
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
   await app.cloud.control.setFault({
     call: 'CreateOrvoBotVaultCard',
     times: 1,
@@ -214,7 +214,7 @@ test('1Password connects in a window of its own, and closing that window connect
   await allow.click().catch(() => {});
   await button('Disconnect ada.lovelace@example.test').waitFor();
   await expect.poll(sitePages).toEqual([]);
-  expect(await accessFaults(app.page)).toEqual([]);
+  expect(await accessibilityFaults(app.page)).toEqual([]);
 
   const token = { serviceAccountToken };
   await askHost(app.page, 'setOnePasswordPreviousIntegration', { usePreviousIntegration: true });

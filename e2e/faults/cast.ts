@@ -1,4 +1,4 @@
-import { botIds, idIn } from '../../src/local-cloud/world/setup/startingIds.ts';
+import { botIds, startingBotIdFor } from '../../src/local-cloud/world/setup/startingIds.ts';
 
 /** In the order in which they sign in. */
 export const PEOPLE = [
@@ -27,7 +27,7 @@ export const BOTS = [
 export type Person = (typeof PEOPLE)[number];
 export type Bot = (typeof BOTS)[number];
 
-export const agentIdOf = (person: Person, bot: Bot) => idIn(person, bot.id);
+export const agentIdOf = (person: Person, bot: Bot) => startingBotIdFor(person, bot.id);
 
 /** A prompt says who wrote it to whom, so it shows wherever it doesn't belong. The Bots' answers repeat it. */
 export const promptOf = (person: Person, bot: Bot, step: number) => `${openingOf(person, bot)}${step};`;

@@ -8,7 +8,7 @@ import { type AppLog, createAppLog } from './appLog.ts';
 import { type AppProcess, launchApp } from './appProcess.ts';
 import { browserThatHears } from './falseMicrophone.ts';
 import { makeDataFolder, removeDataFolder } from './processes.ts';
-import { type SeamWatch, watchSeams } from './seams.ts';
+import { type HiddenErrorWatch, watchHiddenErrors } from './hiddenErrors.ts';
 import { freePort } from './pagesPort.ts';
 import { createSystemBrowser, type SystemBrowser } from './systemBrowser.ts';
 import { until } from './until.ts';
@@ -38,7 +38,7 @@ export interface Installation {
   computerRoot: string;
   systemBrowser: SystemBrowser;
   log: AppLog;
-  seams: SeamWatch;
+  seams: HiddenErrorWatch;
   launch(...args: string[]): Promise<AppProcess>;
   /** Signs in directly, without the buttons and the login page. */
   signIn(app: AppProcess, email?: string): Promise<void>;
@@ -55,7 +55,7 @@ export async function installApp(options: InstallOptions): Promise<Installation>
   const { world, settings, expects = [] } = options;
   const entry = appEntryOf(await buildForTests());
   const log = createAppLog();
-  const seams = watchSeams(expects);
+  const seams = watchHiddenErrors(expects);
   const [desktop, cloud] = await Promise.all([
     openTestDesktop(options),
     startLocalCloud({

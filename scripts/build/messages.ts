@@ -3,7 +3,7 @@ import type { Plugin } from 'vite';
 import type { CompiledMessage } from '../../src/foundation/messages/compiledMessage.ts';
 import { localeDirectionOf } from '../../src/foundation/model/settings/locales.ts';
 import { compileMessage } from './compileMessages.ts';
-import { isSpoken } from '../translations/coverage.ts';
+import { isTranslatedEnough } from '../translations/coverage.ts';
 import { type LanguageReview, reviewerOf } from '../translations/reviewLanguage.ts';
 import { readTranslations, type Translation, translationsFolder } from '../translations/translationFiles.ts';
 import {
@@ -59,7 +59,7 @@ export function messages({
   /** Texts that a language lacks show in English. */
   const languagesOf = (reader: string): string[] =>
     [...reviewsOf(reader)]
-      .filter(([, { sound, missing }]) => isSpoken(sound.size, missing.length))
+      .filter(([, { sound, missing }]) => isTranslatedEnough(sound.size, missing.length))
       .map(([locale]) => locale);
 
   function loadersModule(reader: string): string {

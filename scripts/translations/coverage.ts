@@ -5,7 +5,7 @@ import { type Reader, readersOf } from '../build/messageCatalogs.ts';
 const ENOUGH = 0.95;
 
 /** Whether a language can be spoken. The few texts that it lacks show in English. */
-export const isSpoken = (translated: number, missing: number): boolean =>
+export const isTranslatedEnough = (translated: number, missing: number): boolean =>
   translated >= ENOUGH * (translated + missing);
 
 /** How many of a reader's texts a language lacks, and whether it can be spoken all the same. */
@@ -16,6 +16,6 @@ export function coverageOf(
   const shown = new Set(english.filter(({ file }) => readersOf(file).includes(reader)).map(({ id }) => id));
   return (isTranslated) => {
     const missing = [...shown].filter((id) => !isTranslated(id)).length;
-    return { missing, isSpoken: isSpoken(shown.size - missing, missing) };
+    return { missing, isSpoken: isTranslatedEnough(shown.size - missing, missing) };
   };
 }

@@ -1,10 +1,10 @@
 import { parseArgs } from 'node:util';
-import { outliveReader } from '../foundation/system/outliveReader.ts';
+import { ignoreOutputErrors } from '../foundation/system/ignoreOutputErrors.ts';
 import { becomeCloudOf } from './serving/oneCloud.ts';
 
 const { values } = parseArgs({ options: { state: { type: 'string' }, attached: { type: 'boolean' } } });
 // Others may still use this cloud when its starter is gone.
-outliveReader();
+ignoreOutputErrors();
 let stop = (): void => process.exit();
 let leave = (): void => process.exit();
 process.once('SIGINT', () => stop());

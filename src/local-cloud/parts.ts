@@ -24,7 +24,7 @@ import type { Accounts } from './world/accounts.ts';
 import type { AccountSetup } from './world/setup/accountSetup.ts';
 import type { GatewayPaths } from './gateway/gatewayServer.ts';
 import type { GatewaySockets } from './gateway/gatewaySockets.ts';
-import type { DeskHandler } from './serving/desk.ts';
+import type { CallHandler } from './serving/desk.ts';
 import type { Sessions } from './sign-in/sessions.ts';
 import type { ComputerHabits } from './user-computer/computer.ts';
 
@@ -88,7 +88,7 @@ export interface Habits {
 export interface CloudArea {
   methods?: readonly BackendMethods[];
   /** Paths that the backend answers beside its services. */
-  paths?: Record<string, DeskHandler>;
+  paths?: Record<string, CallHandler>;
   commands?: GatewayCommands;
   gatewayPaths?: GatewayPaths;
   sockets?: GatewaySockets;

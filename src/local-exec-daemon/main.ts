@@ -18,7 +18,7 @@ import {
   isSwitchOn,
   readClientEnvironment,
 } from '../foundation/model/addresses/clientEnvironment.ts';
-import { joinNetwork } from '../foundation/network/network.ts';
+import { setUpNetwork } from '../foundation/network/network.ts';
 import { HOUR_MS } from '../foundation/timing/durations.ts';
 import { createLocalExecutor } from './executor/localExecutor.ts';
 import { describeCrash, openDaemonReporting } from './service/crashReporting.ts';
@@ -66,7 +66,7 @@ async function startLocalExecDaemon(): Promise<void> {
         isRetired,
       }),
     reporting,
-    network: joinNetwork({ env: { ...env, ...handoff.proxies } }),
+    network: setUpNetwork({ env: { ...env, ...handoff.proxies } }),
     onOwnershipLost: shutDown,
     clock: realClock,
     log,

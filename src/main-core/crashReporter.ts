@@ -1,7 +1,7 @@
 import { installInvariantReporter, TambInvariantViolation } from '../foundation/errors/invariant.ts';
 import { createBufferedReporter } from '../foundation/log/bufferedReporter.ts';
 import type { LogLevel, LogSink } from '../foundation/log/consoleLogSink.ts';
-import { outliveReader } from '../foundation/system/outliveReader.ts';
+import { ignoreOutputErrors } from '../foundation/system/ignoreOutputErrors.ts';
 
 export interface CrashReportContext {
   /** `fatal`: a process has ended, or never got to work. */
@@ -59,7 +59,7 @@ export function createCrashReporter(sink: LogSink): HostCrashReporter {
 
 /** A fault in one part of the host must not close the windows. */
 export function reportUncaught({ captureException }: CrashReporter): void {
-  outliveReader();
+  ignoreOutputErrors();
   installInvariantReporter(({ name, frame }) => {
     const violation = Object.assign(new Error(), { name, stack: `${name}\n    ${frame}` });
     captureException(violation, { tags: { origin: 'invariant' } });

@@ -24,7 +24,7 @@ import type { PageEvents } from './windows/pageEvents.ts';
 import type { StaleArchiveWatch } from './windows/staleArchiveWatch.ts';
 import type { HostTexts } from './texts/hostTexts.ts';
 import type { TrustedPages } from './windows/trustedPages.ts';
-import type { WindowSide } from './windows/windowSide.ts';
+import type { WindowServices } from './windows/windowServices.ts';
 import type { WindowStateFile } from './windows/windowStateFile.ts';
 
 /** The live objects that the first stage has made and the second goes on with. */
@@ -59,7 +59,7 @@ export interface HostCore extends PageEvents {
   tracedPages: TracedPages;
   links: DeepLinkIntake;
   /** For links that carry a key or a code: they stay in the host, and no page ever sees them. */
-  keepLinksOf: WindowSide['keepLinksOf'];
+  keepLinksOf: WindowServices['keepLinksOf'];
   /** Refuses anything but web, mail and telephone addresses. */
   openOutside(url: string): Promise<void>;
   /** Opens the links that the user follows in this window, and nothing that its page opens by itself. */

@@ -5,7 +5,7 @@ import { createChromiumRuntime } from '../desktop-runtime/chromium/chromiumRunti
 import { realClock } from '../foundation/clock.ts';
 import { createConsoleLogSink } from '../foundation/log/consoleLogSink.ts';
 import { reportDesktopEdgeFailure } from '../foundation/errors/edgeFailures.ts';
-import { joinNetwork, type Network } from '../foundation/network/network.ts';
+import { setUpNetwork, type Network } from '../foundation/network/network.ts';
 import { createLanguageController } from './appearance/languageController.ts';
 import { createThemeController } from './appearance/themeController.ts';
 import { answerBootSnapshot } from './bootSnapshot.ts';
@@ -42,7 +42,7 @@ import { runUserDataSettlement } from './startup/userDataFolder.ts';
 import { createHostTexts } from './texts/hostTexts.ts';
 import { appContentPolicy, localPicturesOriginOf } from './windows/contentPolicy.ts';
 import { mayHaveQuickChat } from './windows/quickChatFile.ts';
-import { createWindowSide } from './windows/windowSide.ts';
+import { createWindowServices } from './windows/windowServices.ts';
 
 const log = createConsoleLogSink({ useColors: process.stderr.isTTY });
 const crashReports = createCrashReporter(log);
@@ -87,7 +87,7 @@ const isolation = environment.isolatedDeployment
       onSessionCreated: runtime.partitions.onCreated,
     })
   : null;
-const network: Network = joinNetwork({
+const network: Network = setUpNetwork({
   env: process.env,
   proxyFor: life.proxyFor,
   refuses: isolation?.refuses,
@@ -123,7 +123,7 @@ const quitCauses = classifyQuitCause({
 });
 life.onSystemShutdown(quitCauses.noteOsShutdown);
 
-const windowSide = createWindowSide({
+const windowSide = createWindowServices({
   runtime,
   folders,
   document: !facts.isPackaged && process.env.TAMB_DEV_PAGE === 'gallery' ? 'gallery' : 'main',

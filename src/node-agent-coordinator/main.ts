@@ -4,8 +4,8 @@ import { isPackagedBuild } from '../contracts/boot/app.ts';
 import { installEdgeFailureLog } from '../foundation/errors/edgeFailures.ts';
 import { installInvariantReporter } from '../foundation/errors/invariant.ts';
 import { isSwitchOn } from '../foundation/model/addresses/clientEnvironment.ts';
-import { outliveReader } from '../foundation/system/outliveReader.ts';
-import { joinNetwork } from '../foundation/network/network.ts';
+import { ignoreOutputErrors } from '../foundation/system/ignoreOutputErrors.ts';
+import { setUpNetwork } from '../foundation/network/network.ts';
 import { openParentPort } from '../foundation/ports/parentPort.ts';
 import { createDeadlinePolicy } from '../foundation/timing/deadline.ts';
 import {
@@ -34,7 +34,7 @@ function serve(carrier: CoordinatorCarrier): void {
   const host = createHostControl(control);
   const { appVersion, isPackaged, dataDir, proxies } = carrier.bootstrap.processConfig;
   const env = { ...process.env, ...proxies };
-  joinNetwork({ env });
+  setUpNetwork({ env });
   const isDeveloperSwitchOn = (name: string) => !isPackaged && process.env[name] === '1';
   const supervisor = isSwitchOn(process.env, 'TAMB_NO_DAEMON')
     ? undefined
@@ -73,7 +73,7 @@ function serve(carrier: CoordinatorCarrier): void {
     reportProcessCrash: host.reportProcessCrash,
     settleFault: () => process.exit(COORDINATOR_EXIT_CODES.fault),
   });
-  outliveReader();
+  ignoreOutputErrors();
   process.on('uncaughtException', (error) => void reportCrash('uncaughtException', error));
   process.on('unhandledRejection', (reason) => void reportCrash('unhandledRejection', reason));
 

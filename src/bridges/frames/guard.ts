@@ -1,6 +1,6 @@
 import type { GuardOptions } from '../../foundation/frames/frameGuard.ts';
 import { isFrameScroll } from '../../foundation/frames/frameScroll.ts';
-import { refuseLateComplaints } from './lateComplaints.ts';
+import { refuseLateFormErrors } from './lateFormErrors.ts';
 import { apply, getterOf, type Method, methodOf } from './natives.ts';
 import { createMarkupFilter } from './writtenMarkup.ts';
 
@@ -112,7 +112,7 @@ function refuseScriptedClick(event: Event): void {
   }
 }
 addEventListener('click', refuseScriptedClick, true);
-refuseLateComplaints(self);
+refuseLateFormErrors(self);
 
 const DRAWS_IN_3D = ['webgl', 'webgl2', 'experimental-webgl'];
 const withWebGl = new WeakSet<object>();
@@ -181,7 +181,7 @@ replace(
       keepUnnested(root);
       // The path of an event ends at a closed root.
       apply(listen, root, ['click', refuseScriptedClick, true]);
-      refuseLateComplaints(root);
+      refuseLateFormErrors(root);
       return root;
     },
 );

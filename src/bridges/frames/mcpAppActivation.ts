@@ -1,6 +1,6 @@
 import { APP_ACTIVATION_NOTICE, APP_DOCUMENT_NOTICE } from '../../foundation/frames/mcpAppNotices.ts';
-import { leaveKeysToPage } from './keysOfPage.ts';
-import { refuseLateComplaints } from './lateComplaints.ts';
+import { keepFocusInPage } from './keepFocusInPage.ts';
+import { refuseLateFormErrors } from './lateFormErrors.ts';
 import { apply } from './natives.ts';
 import { passOnPageShortcuts } from './pageShortcuts.ts';
 import { onUserTouch } from './userTouches.ts';
@@ -19,13 +19,13 @@ onUserTouch((activatedAtMs) =>
   post({ jsonrpc: '2.0', method: APP_ACTIVATION_NOTICE, params: { key, activatedAtMs } }, '*'),
 );
 passOnPageShortcuts();
-leaveKeysToPage();
+keepFocusInPage();
 
-refuseLateComplaints(window);
+refuseLateFormErrors(window);
 const { attachShadow } = Element.prototype;
 Element.prototype.attachShadow = function (init) {
   const root = apply(attachShadow, this, [init]);
-  refuseLateComplaints(root);
+  refuseLateFormErrors(root);
   return root;
 };
 

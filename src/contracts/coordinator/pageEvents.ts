@@ -78,7 +78,7 @@ export interface ServerAgentState {
 }
 
 /** Channels of the gateway's stream that go to the pages as they are, under the same name. */
-export const PASSED_CHANNELS = [
+export const FORWARDED_CHANNELS = [
   'automations-changed',
   'agents-automation',
   'agent-workflows',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { EdgeMethods } from '../../foundation/edge/declaration.ts';
 import { validateEdgeArgs } from '../../foundation/edge/edgeArgs.ts';
-import { computersOwnMethods } from './computersOwnMethods.ts';
+import { accountIndependentMethods } from './accountIndependentMethods.ts';
 import { type MainEdgeMethod, mainRpcEdge } from './mainEdge.ts';
 
 const tables = import.meta.glob<Record<string, unknown>>('./methods/*.ts', { eager: true });
@@ -22,7 +22,7 @@ test('the edge has each method of each table, and no two tables share one', () =
 });
 
 test('each of the computer’s own methods is a method of the edge', () => {
-  expect([...computersOwnMethods].filter((name) => !(name in mainRpcEdge.methods))).toEqual([]);
+  expect([...accountIndependentMethods].filter((name) => !(name in mainRpcEdge.methods))).toEqual([]);
 });
 
 const personal = { wallet: { kind: 'personal' }, expectedAccountScope: 'a' };

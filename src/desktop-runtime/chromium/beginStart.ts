@@ -5,12 +5,12 @@ import { launchBrowser } from './browser/launchBrowser.ts';
 import { readDevSwitches } from './devSwitches.ts';
 import { readFolders } from './life/folders.ts';
 import { createPrimary, type Primary } from './life/primary.ts';
-import { type HostPlaces, takeHostPlaces } from './loopback/hostPlaces.ts';
+import { type ReservedHostPorts, reserveHostPorts } from './loopback/hostPorts.ts';
 
 /** What there is of the runtime before the rest of it has been loaded. */
 export interface BegunStart {
   primary: Primary;
-  places: HostPlaces;
+  places: ReservedHostPorts;
   isAccelerated: boolean;
   browser: Promise<BrowserProcess>;
 }
@@ -27,7 +27,7 @@ export function beginStart(
   const dataFolder = readFolders(facts.appName, process.env, dev.dataFolder).userData;
   const primary = createPrimary();
   if (!primary.claim(dataFolder, { argv: [...facts.argv], cwd: process.cwd() })) return null;
-  const places = takeHostPlaces();
+  const places = reserveHostPorts();
   const isAccelerated = wantsAcceleration(dataFolder);
   const { hasNetworkProcess, pagesPort } = dev;
   const profileFolder = join(dataFolder, 'browser');

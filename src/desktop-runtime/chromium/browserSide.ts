@@ -23,7 +23,7 @@ import { findBrowserProgram } from './browserProgram.ts';
 import { createLeases } from './gate/leases.ts';
 import { createGuestSide, type GuestSide } from './guests/guests.ts';
 import { createHiddenPages } from './hidden-pages/hiddenPages.ts';
-import { takeHostPlaces } from './loopback/hostPlaces.ts';
+import { reserveHostPorts } from './loopback/hostPorts.ts';
 import { createHostServers } from './loopback/hostServers.ts';
 import type { LoopbackServer } from './loopback/loopbackServer.ts';
 import { attachToTargets } from './pages/targets.ts';
@@ -112,7 +112,7 @@ export interface BrowserSide
 export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
   const { facts, router, pagesFolder, pagesPort, pagesServer, settings, dress, desktop, hearSystem } = parts;
   const leases = createLeases();
-  const places = lazy(() => parts.begun?.places ?? takeHostPlaces());
+  const places = lazy(() => parts.begun?.places ?? reserveHostPorts());
   const answerFile = pagesServer ? createServerFiles(pagesServer) : createAppFiles(pagesFolder);
   const servers = lazy(() => createHostServers(places(), leases, parts.connect, createKeptFiles(answerFile)));
   let begunBrowser = parts.begun?.browser;

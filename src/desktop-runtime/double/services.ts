@@ -1,4 +1,4 @@
-import { type FirstLine, openFirstLine } from '../../foundation/ports/firstLine.ts';
+import { type ServiceLine, openServiceLine } from '../../foundation/ports/serviceLine.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import { createPortPair } from '../../foundation/ports/port.ts';
 import type { ParentPort } from '../../foundation/ports/parentPort.ts';
@@ -27,8 +27,8 @@ export function createPorts(seen: Seen, later: Later): Ports {
       const started = createListeners();
       const faults = createListeners<[Error]>();
       const exits = createListeners<[number]>();
-      const host: FirstLine = openFirstLine('host', (frame) => child.receive(frame));
-      const child: FirstLine = openFirstLine('service', (frame) => host.receive(frame));
+      const host: ServiceLine = openServiceLine('host', (frame) => child.receive(frame));
+      const child: ServiceLine = openServiceLine('service', (frame) => host.receive(frame));
       const service: ServiceDouble = {
         entry,
         options,

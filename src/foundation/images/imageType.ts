@@ -26,4 +26,4 @@ export function sniffImageMime(bytes: Uint8Array): ImageType | null {
 }
 
 /** An SVG as a data address, which no page draws for a stranger: a small one can keep the page busy for good. */
-export const isDrawingData = (address: string): boolean => /^\s*data:image\/svg/i.test(address);
+export const isSvgDataUrl = (address: string): boolean => /^\s*data:image\/svg/i.test(address);

@@ -9,7 +9,7 @@ const PATIENT_MS = 3_000;
  * Node tries a host's addresses one after the other, and gives up on each but the last after half a second. That gets
  * past an IPv6 that leads nowhere. Without any IPv6 the last address fails at once, and a slow line never gets through.
  */
-export function setAttemptTime(interfaces = networkInterfaces()): void {
+export function setAttemptTimeout(interfaces = networkInterfaces()): void {
   const isPublicIpv6 = ({ address }: { address: string }) => /^[23][\da-f]{3}:/i.test(address);
   const hasIpv6 = Object.values(interfaces).some((addresses) => addresses?.some(isPublicIpv6));
   setDefaultAutoSelectFamilyAttemptTimeout(hasIpv6 ? USUAL_MS : PATIENT_MS);

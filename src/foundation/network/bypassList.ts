@@ -3,7 +3,7 @@ import { bareHostOf, portOf } from './hosts.ts';
 import type { ProxySettings } from './proxySettings.ts';
 
 /** The proxy that the settings have for this address; null when they have none, or their list leaves it out. */
-export function proxyUnder(settings: Partial<ProxySettings> | null, url: URL): URL | null {
+export function proxyFromSettings(settings: Partial<ProxySettings> | null, url: URL): URL | null {
   const address = url.protocol === 'https:' ? settings?.HTTPS_PROXY : settings?.HTTP_PROXY;
   const entries = settings?.NO_PROXY?.toLowerCase().match(/[^\s,]+/g) ?? [];
   return address && !entries.some((entry) => covers(entry, url)) ? new URL(address) : null;

@@ -9,7 +9,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { getCACertificates, setDefaultCACertificates } from 'node:tls';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../timing/testing/manualClock.ts';
-import { setAttemptTime } from './attemptTime.ts';
+import { setAttemptTimeout } from './attemptTime.ts';
 import { endLostConnections, watchConnections } from './lostConnections.ts';
 import { createNetwork } from './network.ts';
 import { createProxyChoice } from './proxyChoice.ts';
@@ -94,9 +94,9 @@ const linkWith = (...addresses: string[]) =>
   addresses.map((address) => ({ address, mac: '52:54:00:12:34:56' }) as NetworkInterfaceInfo);
 
 test('connection attempts get more time on a computer without a public IPv6 address', () => {
-  onTestFinished(() => setAttemptTime());
+  onTestFinished(() => setAttemptTimeout());
   const timeWith = (...addresses: string[]) => {
-    setAttemptTime({ eth0: linkWith(...addresses) });
+    setAttemptTimeout({ eth0: linkWith(...addresses) });
     return getDefaultAutoSelectFamilyAttemptTimeout();
   };
   expect(timeWith('10.0.0.2', '2a02:8071::5')).toBeLessThanOrEqual(500);

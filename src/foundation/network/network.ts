@@ -1,6 +1,6 @@
 import type { Socket } from 'node:net';
 import { lazy } from '../lazy.ts';
-import { setAttemptTime } from './attemptTime.ts';
+import { setAttemptTimeout } from './attemptTime.ts';
 import { watchConnections } from './lostConnections.ts';
 import type { ConnectOptions } from './openConnection.ts';
 import { createProxyChoice } from './proxyChoice.ts';
@@ -27,7 +27,7 @@ export interface NetworkOptions {
  * Each process of the app calls this once, before its first request. All decide by the same variables, which
  * they inherit or are handed. The global `fetch` follows the rules from then on, so that no library gets past them.
  */
-export function joinNetwork(options: NetworkOptions): Network {
+export function setUpNetwork(options: NetworkOptions): Network {
   const network = createNetwork(options);
   globalThis.fetch = network.fetch;
   watchConnections();
@@ -49,12 +49,12 @@ export function createNetwork({ env, proxyFor = createSystemProxy(env), refuses 
 
   return {
     async fetch(input, init) {
-      setAttemptTime();
+      setAttemptTimeout();
       return (await loadFetch())(input, init);
     },
     async connect(url, options = {}) {
       if (refuses?.(url.href)) throw new Error('The deployment refuses this address');
-      setAttemptTime();
+      setAttemptTimeout();
       const { openConnection } = await import('./openConnection.ts');
       const open = async () => openConnection(url, await chooseProxy(url), options);
       return (await loadCertificates()).recover(open, options);

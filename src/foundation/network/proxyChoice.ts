@@ -1,5 +1,5 @@
 import { isLoopbackHostname } from '../validate/webUrl.ts';
-import { proxyUnder } from './bypassList.ts';
+import { proxyFromSettings } from './bypassList.ts';
 import type { ProxyMode } from './proxyMode.ts';
 import { parsePacResult } from './proxySettings.ts';
 import { standardProxyOf, type Variables } from './standardProxy.ts';
@@ -13,6 +13,6 @@ export const createProxyChoice =
   async (url) => {
     // Loopback addresses never go through a proxy, which would look for them on its own computer.
     if (proxy.mode === 'off' || isLoopbackHostname(url.hostname)) return null;
-    if (proxy.mode === 'inherited') return proxyUnder(standardProxyOf(env), url);
-    return proxyUnder(proxy.explicit ?? parsePacResult(await proxyFor(url.origin)).env, url);
+    if (proxy.mode === 'inherited') return proxyFromSettings(standardProxyOf(env), url);
+    return proxyFromSettings(proxy.explicit ?? parsePacResult(await proxyFor(url.origin)).env, url);
   };

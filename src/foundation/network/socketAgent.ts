@@ -10,7 +10,7 @@ import type { Network } from './network.ts';
 export type ConnectAgent = (url: string) => Agent | undefined;
 
 /** Connects the socket as the host itself connects: by its proxy, and within its deployment. */
-export const agentOver =
+export const createConnectAgent =
   (connect: Network['connect']): ConnectAgent =>
   (socketUrl) => {
     const url = new URL(socketUrl.replace(/^ws/, 'http'));

@@ -3,7 +3,7 @@ import { Worker } from 'node:worker_threads';
 import { reportDesktopEdgeFailure } from '../errors/edgeFailures.ts';
 import { findErrorCodeToken } from '../errors/errorCause.ts';
 import { lazy } from '../lazy.ts';
-import { untilAborted } from '../timing/abort.ts';
+import { raceWithAbort } from '../timing/abort.ts';
 import { isOneOf, isStringArray } from '../validate/records.ts';
 import { readCertificatesInWorker } from './certificateWorker.ts';
 
@@ -92,7 +92,7 @@ export function createSystemCertificateMerge({
         hasStarted = true;
         isAwaited.resolve();
         const never = new AbortController().signal;
-        const added = await untilAborted('tamb-system-certificates', signal ?? never, join).catch(() => 0);
+        const added = await raceWithAbort('tamb-system-certificates', signal ?? never, join).catch(() => 0);
         if (added === 0 || replay === 'single-shot') throw failure;
       }
       return action();

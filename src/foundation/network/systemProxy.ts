@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { type Clock, realClock } from '../clock.ts';
-import { proxyUnder } from './bypassList.ts';
+import { proxyFromSettings } from './bypassList.ts';
 import { authorityOf } from './hosts.ts';
 import type { ProxySettings } from './proxySettings.ts';
 import { standardProxyOf, type Variables } from './standardProxy.ts';
@@ -25,7 +25,7 @@ export function createSystemProxy(env: Variables, clock: Clock = realClock): Pro
     return desktop.proxy;
   };
   return async (url) => {
-    const proxy = proxyUnder(standard ?? (await readDesktop()), new URL(url));
+    const proxy = proxyFromSettings(standard ?? (await readDesktop()), new URL(url));
     if (!proxy) return 'DIRECT';
     const user = proxy.username && `${proxy.username}:${proxy.password}@`;
     return `${proxy.protocol === 'https:' ? 'HTTPS' : 'PROXY'} ${user}${authorityOf(proxy)}`;

@@ -1,7 +1,7 @@
 import process from 'node:process';
 import { setImmediate } from 'node:timers';
 import type { Port } from './port.ts';
-import { openFirstLine } from './firstLine.ts';
+import { openServiceLine } from './serviceLine.ts';
 import type { PortFrame } from './portFrame.ts';
 
 /** Set by the host for the services that it starts, and holds their name. */
@@ -22,7 +22,7 @@ export function openParentPort(): ParentPort | null {
   if (!process.connected) process.exit();
 
   // The host may die at any moment; "disconnect" then tells of it.
-  const line = openFirstLine(
+  const line = openServiceLine(
     'service',
     (frame) => void process.send?.(frame, undefined, undefined, () => {}),
   );

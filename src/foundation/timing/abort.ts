@@ -13,7 +13,7 @@ export function onAbort(signal: AbortSignal | undefined, run: () => void): Handl
 }
 
 /** Settles with the work or with the cancellation, whichever comes first. The loser's outcome is dropped. */
-export async function untilAborted<T>(
+export async function raceWithAbort<T>(
   policyName: string,
   signal: AbortSignal,
   work: () => T | PromiseLike<T>,

@@ -1,5 +1,5 @@
 import { type Clock, type Handle, realClock } from '../clock.ts';
-import { abortFailure, onAbort, untilAborted } from './abort.ts';
+import { abortFailure, onAbort, raceWithAbort } from './abort.ts';
 import { requireDuration, requirePolicyName } from './parameters.ts';
 
 export class DeadlineExceededError extends Error {
@@ -41,7 +41,7 @@ export function createDeadlinePolicy({
       const caller = onAbort(callerSignal, () => inner.abort(abortFailure(name, callerSignal)));
       let timer: Handle | undefined;
       try {
-        return await untilAborted(name, inner.signal, () => {
+        return await raceWithAbort(name, inner.signal, () => {
           const work = operation(inner.signal);
           timer = clock.schedule(timeoutMs, () => inner.abort(new DeadlineExceededError(name)));
           return work;

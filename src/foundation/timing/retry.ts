@@ -1,5 +1,5 @@
 import { type Clock, type Handle, realClock } from '../clock.ts';
-import { abortFailure, onAbort, untilAborted } from './abort.ts';
+import { abortFailure, onAbort, raceWithAbort } from './abort.ts';
 import { backoffDelayWindow, type DelayHint, type Jitter } from './backoff.ts';
 import { requireAttemptCount, requireDuration, requirePolicyName } from './parameters.ts';
 
@@ -102,7 +102,7 @@ export function createRetryPolicy(parameters: RetryParameters): RetryPolicy {
       for (let attempt = 1; ; attempt++) {
         if (signal.aborted) throw abortFailure(name, signal);
         try {
-          return await untilAborted(name, signal, () => operation(attempt, signal));
+          return await raceWithAbort(name, signal, () => operation(attempt, signal));
         } catch (failure) {
           if (signal.aborted) throw abortFailure(name, signal);
           if (!shouldRetry(failure, attempt)) throw failure;

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Approval } from '../../card-formats/approval.ts';
 import { HOUR_MS } from '../../foundation/timing/durations.ts';
 import type { Script, Turn } from '../scripted-bot/turn.ts';
-import { targetedIn } from './targetedAsks.ts';
+import { targetedFieldOf } from './targetedAsks.ts';
 
 type Wanted = Omit<Approval, 'requestId' | 'status'>;
 
@@ -90,7 +90,7 @@ export function askFor(turn: Turn, type: string, wanted: Wanted) {
   const approval = { ...wanted, requestId: randomUUID() };
   return turn.ask({
     message: { type, approval: { ...approval, status: 'pending' } },
-    entry: targetedIn(turn),
+    entry: targetedFieldOf(turn),
     reason: wanted.summary ?? 'Waits for your consent',
     skipped: { message: { type, approval: { ...approval, status: 'expired' } } },
   });

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Script } from '../scripted-bot/turn.ts';
-import { targetedIn } from './targetedAsks.ts';
+import { targetedFieldOf } from './targetedAsks.ts';
 
 /** `grant other` is addressed to somebody else. */
 export const grant: Script = async (turn) => {
@@ -13,7 +13,7 @@ export const grant: Script = async (turn) => {
   }
   const answer = await turn.ask({
     message: message('pending'),
-    entry: targetedIn(turn),
+    entry: targetedFieldOf(turn),
     reason: 'Asks to use Almanac',
     skipped: { message: message('expired') },
   });

@@ -1,7 +1,7 @@
 import type { Conversation } from '../conversations/conversations.ts';
 import type { Entry } from '../world/transcript.ts';
 import { type CardOutcome, messageOf, settleCard } from './settleCard.ts';
-import { findAsked } from './targetedAsks.ts';
+import { findAnswerableRequest } from './targetedAsks.ts';
 
 /** The field of the message that says what the Bot wants to do. */
 type Field = 'approval' | 'ask';
@@ -43,7 +43,11 @@ export function resolvePermission(
   conversation: Conversation,
 ): CardOutcome {
   const requestOf = (entry: Entry) => (messageOf(entry)[field] ?? {}) as Asked;
-  const asked = findAsked(conversation.account, of, (entry) => requestOf(entry).requestId === of.requestId);
+  const asked = findAnswerableRequest(
+    conversation.account,
+    of,
+    (entry) => requestOf(entry).requestId === of.requestId,
+  );
   if (!asked) return 'closed';
   const status = statuses[of.resolution] ?? 'denied';
   const { command, proposedRule } = requestOf(asked.entry);

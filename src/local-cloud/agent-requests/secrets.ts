@@ -4,7 +4,7 @@ import { noteBotSecret } from '../bot-contents/secretMethods.ts';
 import type { Conversation } from '../conversations/conversations.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
-import { keptWithOwner } from '../sharing/botAccess.ts';
+import { savedWithOwner } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
 
@@ -47,7 +47,7 @@ export function noteSecret(card: Card, conversation: Conversation, { clock }: Cl
   const names = cardSecretNamesOf(account);
   if (kind === 'box-env' && !names.includes(name)) names.push(name);
   if (kind === 'bot-secret') {
-    const ofBot = keptWithOwner<BotSecret[]>(account, card.agentId, 'secrets', () => []);
+    const ofBot = savedWithOwner<BotSecret[]>(account, card.agentId, 'secrets', () => []);
     noteBotSecret(ofBot, { name, description: '' }, clock.now());
   }
   return outcome;

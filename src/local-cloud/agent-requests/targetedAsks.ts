@@ -12,7 +12,9 @@ interface Targeted {
  * In a group chat, a request is for the person who wrote. They answer it in their own conversation with the Bot that
  * asks.
  */
-export function targetedIn({ prompt, speaker, account: { bots, identity } }: Turn): { targeted?: Targeted } {
+export function targetedFieldOf({ prompt, speaker, account: { bots, identity } }: Turn): {
+  targeted?: Targeted;
+} {
   if (speaker.id === prompt.agentId) return {};
   const answerAt = { agentId: speaker.id, sessionId: bots.find(speaker.id)?.owner?.sessionId ?? '' };
   const forUser = { authId: identity.authId, name: nameOf(identity) };
@@ -20,7 +22,7 @@ export function targetedIn({ prompt, speaker, account: { bots, identity } }: Tur
 }
 
 /** The request that this user may answer in this conversation, and where it stands. */
-export function findAsked(
+export function findAnswerableRequest(
   account: CloudAccount,
   answeredAt: { agentId: string; sessionId: string },
   isAsked: (entry: Entry) => boolean,

@@ -1,6 +1,6 @@
 import { createHash, createHmac, randomBytes } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import { answerJson, readBytes, type Request, type Response } from '../serving/loopback.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
 import type { CloudFile } from '../world/files.ts';
@@ -32,7 +32,7 @@ export interface ObjectStore {
   signRead(account: CloudAccount, path: string): SignedAddress;
   /** The address has the path `/parts/NUMBER`, which is the name for a fault that breaks this part. */
   signPart(token: string, partNumber: number, checksum?: Uint8Array): SignedAddress;
-  serve: DeskHandler;
+  serve: CallHandler;
 }
 
 export const partCountOf = ({ sizeBytes, partSizeBytes }: Upload): number =>

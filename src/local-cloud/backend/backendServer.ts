@@ -10,7 +10,7 @@ import {
 } from '@connectrpc/connect';
 import { connectNodeAdapter, type ConnectNodeAdapterOptions } from '@connectrpc/connect-node';
 import { lazy } from '../../foundation/lazy.ts';
-import type { DeskHandler, NoteCall } from '../serving/desk.ts';
+import type { CallHandler, NoteCall } from '../serving/desk.ts';
 import { callNameOf, noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, type Response } from '../serving/loopback.ts';
 import type { Sessions } from '../sign-in/sessions.ts';
@@ -63,11 +63,11 @@ const keepOutOfOwners: Interceptor = (next) => (request) => {
 export function createBackendHandler(deps: {
   methods: readonly BackendMethods[];
   /** Plain paths beside the services. */
-  paths: Readonly<Record<string, DeskHandler>>;
+  paths: Readonly<Record<string, CallHandler>>;
   sessions: Sessions;
   /** Hears of each call that nothing here answers. */
   unserved: (call: string) => void;
-}): DeskHandler {
+}): CallHandler {
   const notes = new WeakMap<object, NoteCall>();
   const noteOf = (request: object) => notes.get(request) ?? noteKey.defaultValue;
   const admit: Interceptor = (next) => async (request) => {

@@ -10,7 +10,7 @@ import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
 import { Refused } from '../world/refused.ts';
-import { keptOfBot, keptOfCaller, takeFrom } from './keptOfBot.ts';
+import { savedForBot, savedForCaller, takeFrom } from './contentAccess.ts';
 import { startingContentsOf } from './startingContents.ts';
 
 const startingFiles = (botId: string, nowMs: number): BotFile[] =>
@@ -24,7 +24,7 @@ const startingFiles = (botId: string, nowMs: number): BotFile[] =>
   }));
 
 const ownFilesOf = (context: HandlerContext, agentId: string) =>
-  keptOfCaller<BotFile[]>(context, agentId, 'own files', () => []);
+  savedForCaller<BotFile[]>(context, agentId, 'own files', () => []);
 
 function put(files: BotFile[], file: BotFile): void {
   const known = files.findIndex(({ name }) => name === file.name);
@@ -54,7 +54,7 @@ const wireOf = (file: BotFile) => ({
 /** No call reads a Bot's file back, so only its name and size are kept. */
 export function fileMethods({ clock, objectStore }: CloudParts) {
   const filesOf = (context: HandlerContext, agentId: string) =>
-    keptOfBot(context, agentId, 'shared files', (id) => startingFiles(id, clock.now()));
+    savedForBot(context, agentId, 'shared files', (id) => startingFiles(id, clock.now()));
   const begun = new Map<string, Pick<BotFile, 'contentType' | 'etag'>>();
   return backendMethods('OrvoBotService', MemoriesAndFilesMethods, {
     listOrvoBotAgentFiles({ agentId }, context) {

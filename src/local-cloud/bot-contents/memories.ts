@@ -1,5 +1,5 @@
 import { DAY_MS } from '../../foundation/timing/durations.ts';
-import { keptWithOwner } from '../sharing/botAccess.ts';
+import { savedWithOwner } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { startingContentsOf } from './startingContents.ts';
 
@@ -11,7 +11,7 @@ export interface Fact {
 
 /** What a Bot remembers for all its users. */
 export const teamMemoriesOf = (account: CloudAccount, botId: string): Fact[] =>
-  keptWithOwner(account, botId, 'team memories', (id) =>
+  savedWithOwner(account, botId, 'team memories', (id) =>
     startingContentsOf(id).memories.map(({ text, daysAgo }, index) => ({
       factId: `team-fact-${index}`,
       text,

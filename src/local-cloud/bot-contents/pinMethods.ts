@@ -7,11 +7,11 @@ import {
 } from '../../proto/duzaziru/v1/user_profile_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { Refused } from '../world/refused.ts';
-import { keptOfCaller } from './keptOfBot.ts';
+import { savedForCaller } from './contentAccess.ts';
 
 /** Each pin as JSON, by its key. */
 const pinsOf = (context: HandlerContext, agentId: string) =>
-  keptOfCaller<Record<string, string>>(context, agentId, 'pins', () => ({}));
+  savedForCaller<Record<string, string>>(context, agentId, 'pins', () => ({}));
 
 const jsonOf = (pin: OrvoBotLibraryPin) => toJsonString(OrvoBotLibraryPinSchema, { ...pin, pinnedAtMs: 0n });
 

@@ -10,7 +10,7 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import { catalogue, logoOf } from '../mcp/catalogue.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
-import { botIdOf, keptOfBot, mayManage, requireIn, requireManager, tellUsers } from './keptOfBot.ts';
+import { botIdOf, savedForBot, mayManage, requireIn, requireManager, tellUsers } from './contentAccess.ts';
 import {
   credentialFieldsOf,
   needsValuesAlone,
@@ -54,7 +54,7 @@ const startingPlugins = (botId: string) => ({
 });
 
 const keptOf = (context: HandlerContext, agentId: string) =>
-  keptOfBot(context, agentId, 'plugins', startingPlugins);
+  savedForBot(context, agentId, 'plugins', startingPlugins);
 
 export const pluginsOf = (owner: CloudAccount, botId: string): readonly Plugin[] =>
   owner.keep(`plugins of ${botId}`, () => startingPlugins(botId)).plugins;

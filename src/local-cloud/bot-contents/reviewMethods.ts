@@ -13,7 +13,7 @@ import { requireBotFor } from '../sharing/botAccess.ts';
 import type { OwnedBot } from '../sharing/grants.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
-import { keptOfBot, requireIn } from './keptOfBot.ts';
+import { savedForBot, requireIn } from './contentAccess.ts';
 import { teamMemoriesOf } from './memories.ts';
 import { addSkill, botSkillsOf } from './skills.ts';
 import { type Proposal, startingContentsOf } from './startingContents.ts';
@@ -57,7 +57,7 @@ function apply(proposal: Proposal, { owner, bot }: OwnedBot, nowMs: number): voi
 export function reviewMethods({ clock }: CloudParts) {
   const proposalsOf = (context: HandlerContext, agentId: string) => {
     const { id } = requireBotFor(callerOf(context), agentId, 'manage').bot;
-    return keptOfBot<KeptProposal[]>(context, agentId, 'proposals', () =>
+    return savedForBot<KeptProposal[]>(context, agentId, 'proposals', () =>
       startingContentsOf(id).proposals.map((one) => ({
         ...one,
         createdAtMs: clock.now() - one.hoursAgo * HOUR_MS,

@@ -8,10 +8,10 @@ import { VaultMethods } from '../../proto/duzaziru/v1/vault_pb.js';
 import { backendMethods } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import { Refused } from '../world/refused.ts';
-import { keptOfBot, requireManager, takeFrom, tellUsers } from './keptOfBot.ts';
+import { savedForBot, requireManager, takeFrom, tellUsers } from './contentAccess.ts';
 
 const secretsOf = (context: HandlerContext, id: string) =>
-  keptOfBot<BotSecret[]>(context, id, 'secrets', () => []);
+  savedForBot<BotSecret[]>(context, id, 'secrets', () => []);
 
 const wireOf = (secret: BotSecret) => ({
   ...secret,

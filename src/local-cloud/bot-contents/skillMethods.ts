@@ -8,7 +8,7 @@ import { checkedCommands } from '../gateway/command.ts';
 import type { CloudParts } from '../parts.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
 import { Refused } from '../world/refused.ts';
-import { requireIn, takeFrom, tellUsers } from './keptOfBot.ts';
+import { requireIn, takeFrom, tellUsers } from './contentAccess.ts';
 import { usableSkillsOf } from './pluginMethods.ts';
 import { addSkill, botSkillsOf, isNamed, refuseTakenName, userSkillsOf } from './skills.ts';
 

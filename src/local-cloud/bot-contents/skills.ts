@@ -1,6 +1,6 @@
 import type { Skill, SkillSpec } from '../../contracts/coordinator/skill.ts';
 import { skillKeyOf } from '../../foundation/model/bots/skillNames.ts';
-import { keptWithOwner } from '../sharing/botAccess.ts';
+import { savedWithOwner } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 import { librarySkills, startingContentsOf } from './startingContents.ts';
@@ -16,7 +16,7 @@ export const userSkillsOf = (account: CloudAccount): Skill[] =>
   account.keep('skills', () => librarySkills.map((spec) => skillOf(spec, 'user')));
 
 export const botSkillsOf = (account: CloudAccount, botId: string): Skill[] =>
-  keptWithOwner(account, botId, 'skills', (id) =>
+  savedWithOwner(account, botId, 'skills', (id) =>
     startingContentsOf(id).skills.map((spec) => skillOf(spec, 'bot')),
   );
 

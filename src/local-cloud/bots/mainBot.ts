@@ -6,7 +6,7 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
 import { Refused } from '../world/refused.ts';
 import { changeSettings, settingsOf } from '../world/settings.ts';
-import { botIds, idIn } from '../world/setup/startingIds.ts';
+import { botIds, startingBotIdFor } from '../world/setup/startingIds.ts';
 import { createBot, introduce } from './creation.ts';
 
 /** The main Bot lives on the server, so that it answers while the box sleeps. */
@@ -19,7 +19,7 @@ export const mainBotMethods = backendMethods('OrvoBotService', UserProfileMethod
   },
   ensureOrvoBotDefaultMainAgent(_, context) {
     const account = callerOf(context);
-    const defaultId = idIn(account.identity, botIds.main);
+    const defaultId = startingBotIdFor(account.identity, botIds.main);
     const { mainAgentId } = settingsOf(account);
     if (mainAgentId)
       return {

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
 import type { Bot, Picture, Voice } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
@@ -71,7 +71,7 @@ export const pictureOfDataUrl = (dataUrl: string, backendUrl: string): Picture =
   pictureOf(dataUrl.startsWith(PNG_ADDRESS) ? dataUrl.slice(PNG_ADDRESS.length) : '', backendUrl);
 
 export const serveBotPicture =
-  (accounts: Pick<Accounts, 'all'>): DeskHandler =>
+  (accounts: Pick<Accounts, 'all'>): CallHandler =>
   ({ url = '' }, response) => {
     const version = new URLSearchParams(url.split('?')[1]).get('version');
     const bots = accounts.all().flatMap(({ bots }) => bots.all());

@@ -5,7 +5,7 @@ import { isKeyOf } from '../../foundation/validate/records.ts';
 import { bookOrderIn } from './orders/bookOrder.ts';
 import { confirmAnswerTo, orderWidgetOf } from './orders/takeOrder.ts';
 import type { Turn } from '../scripted-bot/turn.ts';
-import { inNameOf } from './orders/buyer.ts';
+import { withBuyer } from './orders/buyer.ts';
 import type { Scene } from './showcase.ts';
 import { flightOrderIn, stayOrderIn } from './travelOrders.ts';
 
@@ -28,7 +28,7 @@ function reportsOf(
 export function purchaseEntriesOf(turn: Turn, scene: Scene) {
   const [what = '', ...outcome] = scene.variant.split(' ');
   const travel = isKeyOf(TRAVEL_ORDERS, what) ? TRAVEL_ORDERS[what](scene) : undefined;
-  const order = { ...inNameOf(turn, travel ?? bookOrderIn(scene)), orderId: randomUUID() };
+  const order = { ...withBuyer(turn, travel ?? bookOrderIn(scene)), orderId: randomUUID() };
   const widget = orderWidgetOf(
     travel ? `Book with ${order.merchant.name}?` : 'Order the atlas and two mugs for €57.40?',
     order,

@@ -7,7 +7,7 @@ import { cardMessageOf } from './cardMessage.ts';
 import { sayWithCards } from './cardScript.ts';
 import { offerConnectors } from './connectorScript.ts';
 import { cartOrderOf, productOrderOf } from './orders/askedOrders.ts';
-import type { Bought } from './orders/buyer.ts';
+import type { OrderDraft } from './orders/buyer.ts';
 import { takeOrder } from './orders/takeOrder.ts';
 import { shoppingShowcase } from './shoppingShowcase.ts';
 import type { Scene } from './showcase.ts';
@@ -18,7 +18,7 @@ const saying =
     turn.say(words, { pieces: 10 });
 
 const buying =
-  (orderOf: (prompt: string) => Bought | undefined, note?: typeof noteCheckout): Script =>
+  (orderOf: (prompt: string) => OrderDraft | undefined, note?: typeof noteCheckout): Script =>
   async (turn) => {
     const order = orderOf(turn.prompt.text);
     if (!order) {

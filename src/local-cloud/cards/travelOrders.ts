@@ -1,11 +1,11 @@
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import { dateIn, FARES } from './flights/timetable.ts';
-import type { Bought } from './orders/buyer.ts';
+import type { OrderDraft } from './orders/buyer.ts';
 import type { Scene } from './showcase.ts';
 
 const pounds = (amount: number) => ({ amount, currency: 'GBP' });
 
-export function flightOrderIn({ nowMs, picture }: Scene): Bought {
+export function flightOrderIn({ nowMs, picture }: Scene): OrderDraft {
   const [out, back] = [dateIn(21, nowMs), dateIn(28, nowMs)];
   return {
     merchant: {
@@ -39,7 +39,7 @@ export function flightOrderIn({ nowMs, picture }: Scene): Bought {
   };
 }
 
-export const stayOrderIn = ({ nowMs, picture }: Scene): Bought => ({
+export const stayOrderIn = ({ nowMs, picture }: Scene): OrderDraft => ({
   merchant: {
     name: 'Casa do Largo',
     url: 'https://casa-do-largo.example.test',

@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../foundation/timing/durations.ts';
 import { MemoriesAndFilesMethods } from '../../proto/duzaziru/v1/memories_and_files_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { requireIn } from '../bot-contents/keptOfBot.ts';
+import { requireIn } from '../bot-contents/contentAccess.ts';
 import { type Fact, teamMemoriesOf } from '../bot-contents/memories.ts';
 import { requireServerBot } from '../bots/botRecord.ts';
 import type { CloudParts } from '../parts.ts';

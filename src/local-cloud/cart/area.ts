@@ -7,7 +7,7 @@ import {
   OrvoBotCartItemSchema,
 } from '../../proto/duzaziru/v1/cart_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { keptOfCaller } from '../bot-contents/keptOfBot.ts';
+import { savedForCaller } from '../bot-contents/contentAccess.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Turn } from '../scripted-bot/turn.ts';
 import { Refused } from '../world/refused.ts';
@@ -38,7 +38,7 @@ const wireLineOf = ({ itemJson, quantity, addedAtMs, checkout }: KeptLine) => {
 };
 
 function withCart(context: HandlerContext, agentId: string, change?: (cart: Cart) => void) {
-  const cart = keptOfCaller<Cart>(context, agentId, 'cart', () => ({}));
+  const cart = savedForCaller<Cart>(context, agentId, 'cart', () => ({}));
   if (change) {
     change(cart);
     callerOf(context).changes.tell({ kind: 'settings', fields: ['cart'] });

@@ -6,7 +6,7 @@ import {
 } from '../../proto/duzaziru/v1/cloud_agents_pb.js';
 import { type BackendMethods, backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import { noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord } from '../serving/loopback.ts';
 import { hasPullRequest, type KeptRun, prStatusOf, prUrlOf, RUN_FAILURE, runsOf, summaryOf } from './runs.ts';
@@ -99,7 +99,7 @@ export const boxPathOf = ({ bcId }: Pick<KeptRun, 'bcId'>, path: string): string
 
 /** The service of pull requests, which speaks JSON alone. */
 export const answerPullRequestStatuses =
-  ({ sessions }: Pick<CloudParts, 'sessions'>): DeskHandler =>
+  ({ sessions }: Pick<CloudParts, 'sessions'>): CallHandler =>
   async (request, response, note) => {
     const account = await sessions.accountOf(bearerOf(request.headers.authorization));
     const body = await readRecord(request);

@@ -7,13 +7,13 @@ import {
 } from '../../contracts/coordinator/gatewayWire.ts';
 import type { Boxes } from '../box/boxes.ts';
 import type { Conversations } from '../conversations/conversations.ts';
-import { callNameOf, type DeskHandler, type NoteCall, noteFor } from '../serving/desk.ts';
+import { callNameOf, type CallHandler, type NoteCall, noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord, type Request, type Response } from '../serving/loopback.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 import type { CommandCall, GatewayCommands } from './command.ts';
 import type { GatewayEvents } from './gatewayEvents.ts';
-import { refuseWhatIsTheBackends } from './serverBots.ts';
+import { refuseServerBots } from './serverBots.ts';
 
 /** What the gateway serves beside the commands and the event stream, by path. */
 export type GatewayPaths = Record<
@@ -30,7 +30,7 @@ export function createGatewayHandler(deps: {
   events: GatewayEvents;
   /** Called for each command that nothing here answers. */
   unserved: (call: string) => void;
-}): DeskHandler {
+}): CallHandler {
   const { commands, accounts, conversations, boxes, events } = deps;
 
   const callerOf = ({ headers }: Request) => {
@@ -55,7 +55,7 @@ export function createGatewayHandler(deps: {
         run: events.run(),
         afterReply: (run) => response.once('close', run),
       };
-      refuseWhatIsTheBackends(name, call);
+      refuseServerBots(name, call);
       answerJson(response, 200, await command(call));
     } catch (error) {
       if (!(error instanceof Refused)) throw error;

@@ -9,7 +9,7 @@ function isBoxAskedFor(method: string): boolean {
 }
 
 /** Both halves of this cloud share one world, so without this an app that asks the wrong one would never know. */
-export function refuseWhatIsTheBackends(name: string, call: CommandCall): void {
+export function refuseServerBots(name: string, call: CommandCall): void {
   const bot = call.account.bots.find(chatOf(call).agentId);
   if (bot?.runsOn === 'server' && !isBoxAskedFor(name))
     throw new Refused('conflict', `${bot.name} lives on the server, not in this box.`, 'agent/server-hosted');

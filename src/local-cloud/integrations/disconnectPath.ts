@@ -1,5 +1,5 @@
 import type { CloudParts } from '../parts.ts';
-import { type DeskHandler, noteFor } from '../serving/desk.ts';
+import { type CallHandler, noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord, textOf } from '../serving/loopback.ts';
 import type { createCodeHosts } from './codeHosts.ts';
 
@@ -7,7 +7,7 @@ import type { createCodeHosts } from './codeHosts.ts';
 export const disconnectPath = (
   { sessions }: Pick<CloudParts, 'sessions'>,
   codeHosts: Pick<ReturnType<typeof createCodeHosts>, 'disconnect'>,
-): Record<string, DeskHandler> => ({
+): Record<string, CallHandler> => ({
   async '/scmapi.v0.ScmService/DisconnectConnection'(request, response, note) {
     const account = await sessions.accountOf(bearerOf(request.headers.authorization));
     const body = await readRecord(request);

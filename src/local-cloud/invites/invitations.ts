@@ -5,7 +5,7 @@ import { INVITE_VALID_MS, inviteUrlOf, newInvite } from '../sharing/inviteMethod
 import type { CloudAccount } from '../world/accounts.ts';
 import type { BotIdentity } from '../world/bot.ts';
 import { ownTeamBot, rhys } from '../world/setup/everydayTeam.ts';
-import { botIds, idIn } from '../world/setup/startingIds.ts';
+import { botIds, startingBotIdFor } from '../world/setup/startingIds.ts';
 
 /** Rhys keeps this Bot to himself, so others get to it only by an invite. */
 const sous: BotIdentity = {
@@ -42,7 +42,7 @@ export function invitations({ accounts, clock }: Pick<CloudParts, 'accounts' | '
   return {
     invite,
     inviteNewcomer(account: CloudAccount) {
-      const messenger = account.bots.find(idIn(account.identity, ownTeamBot.id));
+      const messenger = account.bots.find(startingBotIdFor(account.identity, ownTeamBot.id));
       if (!messenger || messenger.owner) return;
       const content = `Rhys invites you to Sous, his kitchen Bot: [invitation](${linkFor(account.identity.email)})`;
       account.transcript(messenger.id).append({

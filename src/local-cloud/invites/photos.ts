@@ -1,6 +1,6 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import { paintScenery } from '../scripted-bot/sample-files/scenery.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import { rhys } from '../world/setup/everydayTeam.ts';
 
 export const PHOTO_PATH = '/people/rhys.jpg';
@@ -9,7 +9,7 @@ export const PHOTO_PATH = '/people/rhys.jpg';
 export const photoUrlOf = (userId: number, context: HandlerContext) =>
   userId === rhys.userId ? new URL(PHOTO_PATH, context.url).href : '';
 
-export const servePhoto: DeskHandler = async (_, response) => {
+export const servePhoto: CallHandler = async (_, response) => {
   const photo = await paintScenery({ width: 128, height: 128, daytime: 0.15 });
   response.writeHead(200, { 'content-type': 'image/jpeg' }).end(photo);
 };

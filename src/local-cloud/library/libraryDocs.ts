@@ -1,7 +1,7 @@
 import type { ExternalDocLink } from '../../foundation/model/links/externalDocLinks.ts';
 import { MemoriesAndFilesMethods } from '../../proto/duzaziru/v1/memories_and_files_pb.js';
 import { backendMethods } from '../backend/methods.ts';
-import { keptOfCaller } from '../bot-contents/keptOfBot.ts';
+import { savedForCaller } from '../bot-contents/contentAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 
 interface TouchedDoc extends ExternalDocLink {
@@ -33,7 +33,7 @@ export function noteTouched(
 
 export const libraryMethods = backendMethods('OrvoBotService', MemoriesAndFilesMethods, {
   listOrvoBotLibraryDocs: ({ agentId }, context) => ({
-    docs: keptOfCaller<TouchedDoc[]>(context, agentId, NAME, () => []).map((doc) => ({
+    docs: savedForCaller<TouchedDoc[]>(context, agentId, NAME, () => []).map((doc) => ({
       key: `${doc.provider}:${doc.id}`,
       provider: doc.provider,
       externalId: doc.id,

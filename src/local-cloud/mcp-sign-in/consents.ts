@@ -8,7 +8,7 @@ import {
 } from '../../foundation/mcp/signInRelay.ts';
 import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
 import type { CloudParts } from '../parts.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import type { Response } from '../serving/loopback.ts';
 import { page } from '../sign-in/loginPage.ts';
 
@@ -33,7 +33,7 @@ export interface Consents {
   ask(consent: Consent): { stateId: string; url: string };
   /** Whether the browser came back with the code that it was given. */
   isApproved(stateId: string, code: string): boolean;
-  paths: Record<string, DeskHandler>;
+  paths: Record<string, CallHandler>;
 }
 
 export function createConsents({ habits, backendUrl, websiteUrl }: CloudParts): Consents {
@@ -51,7 +51,7 @@ export function createConsents({ habits, backendUrl, websiteUrl }: CloudParts): 
     );
   };
 
-  const serve: DeskHandler = (request, response, note) => {
+  const serve: CallHandler = (request, response, note) => {
     const { searchParams: params } = new URL(request.url ?? '/', backendUrl());
     note({ body: Object.fromEntries(params) });
     const stateId = params.get('state') ?? '';
@@ -86,7 +86,7 @@ export function createConsents({ habits, backendUrl, websiteUrl }: CloudParts): 
     response.writeHead(302, { location: back.href }).end();
   };
 
-  const relay: DeskHandler = (request, response) => {
+  const relay: CallHandler = (request, response) => {
     const { searchParams } = new URL(request.url ?? '/', backendUrl());
     const to = loopbackAddressIn(searchParams.get('state') ?? '');
     if (to?.protocol !== 'http:' || !isLoopbackHostname(to.hostname))

@@ -1,10 +1,10 @@
 import { pathOf } from '../mcp/roads.ts';
 import type { CloudParts } from '../parts.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import { answerJson } from '../serving/loopback.ts';
 
 /** Where the sample server says how to sign in to it. */
-export const resourcePaths = ({ backendUrl }: Pick<CloudParts, 'backendUrl'>): Record<string, DeskHandler> =>
+export const resourcePaths = ({ backendUrl }: Pick<CloudParts, 'backendUrl'>): Record<string, CallHandler> =>
   Object.fromEntries(
     (['open', 'locked', 'events'] as const).map((road) => [
       `/.well-known/oauth-protected-resource${pathOf(road)}`,

@@ -1,7 +1,7 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import type { CheckHttpMcpStatusRequest } from '../../proto/duzaziru/v1/connectors_pb.js';
 import { callerOf } from '../backend/methods.ts';
-import { botIdOf, requireIn, requireManager } from '../bot-contents/keptOfBot.ts';
+import { botIdOf, requireIn, requireManager } from '../bot-contents/contentAccess.ts';
 import { requireLendable } from '../bot-contents/pluginCredentials.ts';
 import { pluginsOf } from '../bot-contents/pluginMethods.ts';
 import { requireAnyBotFor } from '../sharing/botAccess.ts';

@@ -11,7 +11,7 @@ import {
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { type CloudServer, installedPluginsOf, serversOf, serversOfPlugin } from '../mcp/accountServers.ts';
 import { allowServer, needsGrant } from '../mcp/allowedServers.ts';
-import { keepOutOfOwners, type ServerScope, serversOfBot } from '../mcp/botServers.ts';
+import { refuseOwnersSession, type ServerScope, serversOfBot } from '../mcp/botServers.ts';
 import { catalogue, type CataloguePlugin } from '../mcp/catalogue.ts';
 import { executor } from '../mcp/connectorMethods.ts';
 import { credentialOf, dropCredential, storeCredential } from '../mcp/credentials.ts';
@@ -41,7 +41,7 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
     identifier: string,
     scope: ServerScope,
   ): CloudServer => {
-    keepOutOfOwners(account, scope);
+    refuseOwnersSession(account, scope);
     const { orvoBotAgentId } = scope;
     const ofBot = orvoBotAgentId ? serversOfBot(account, orvoBotAgentId, parts.backendUrl()) : [];
     const all = [...serversOf(account, parts), ...ofBot, ...sharepointServers(parts.backendUrl())];

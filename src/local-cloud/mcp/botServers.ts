@@ -1,5 +1,5 @@
 import { parseMcpConfig } from '../../foundation/mcp/mcpConfig.ts';
-import { botIdOf } from '../bot-contents/keptOfBot.ts';
+import { botIdOf } from '../bot-contents/contentAccess.ts';
 import { pluginsOf } from '../bot-contents/pluginMethods.ts';
 import { requireAnyBotFor } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
@@ -34,7 +34,7 @@ export function serversOfBot(account: CloudAccount, agentId: string, backendUrl:
 }
 
 /** A call that names no session means the Bot's default one, which for a teammate's Bot belongs to its owner. */
-export function keepOutOfOwners(
+export function refuseOwnersSession(
   account: CloudAccount,
   { orvoBotAgentId, orvoBotSessionId }: ServerScope,
 ): void {

@@ -5,7 +5,7 @@ import { isCommandServer } from '../../foundation/mcp/mcpConfig.ts';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { askFor } from '../agent-requests/approvals.ts';
-import { targetedIn } from '../agent-requests/targetedAsks.ts';
+import { targetedFieldOf } from '../agent-requests/targetedAsks.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Script, Turn } from '../scripted-bot/turn.ts';
 import { type CloudServer, serversOf } from './accountServers.ts';
@@ -60,7 +60,7 @@ function askToUse(turn: Turn, { id, name }: CloudServer): Promise<string | undef
   const message = (status: string) => ({ type: 'connector-grant', ask: { ...ask, status } });
   return turn.ask({
     message: message('pending'),
-    entry: targetedIn(turn),
+    entry: targetedFieldOf(turn),
     reason: `Asks to use ${name}`,
     skipped: { message: message('expired') },
   });

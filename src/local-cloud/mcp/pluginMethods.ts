@@ -6,7 +6,7 @@ import {
   PluginsMethods,
 } from '../../proto/duzaziru/v1/plugins_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { requireIn } from '../bot-contents/keptOfBot.ts';
+import { requireIn } from '../bot-contents/contentAccess.ts';
 import type { CloudParts } from '../parts.ts';
 import { publishedPluginsOf } from '../templates/skillPublishing.ts';
 import type { CloudAccount } from '../world/accounts.ts';

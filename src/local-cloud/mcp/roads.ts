@@ -4,7 +4,7 @@ import { pipeline } from 'node:stream/promises';
 import type { ReadableStream } from 'node:stream/web';
 import type { McpHttpHandler, Transport } from '@modelcontextprotocol/server';
 import { lazy } from '../../foundation/lazy.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import {
   answerJson,
   bearerOf,
@@ -28,7 +28,7 @@ export const addressOfRoad = (road: Road, { backendUrl, name }: { backendUrl: st
 export const isLocked = (url: string): boolean => URL.parse(url)?.pathname === pathOf('locked');
 
 /** The sample server, over HTTP and over an event stream. */
-export function sampleServerPaths(accounts: Accounts): Record<string, DeskHandler> {
+export function sampleServerPaths(accounts: Accounts): Record<string, CallHandler> {
   const sample = lazy(async () => {
     const [{ createMcpHandler }, { createSampleServer }] = await Promise.all([
       import('@modelcontextprotocol/server'),
@@ -41,7 +41,7 @@ export function sampleServerPaths(accounts: Accounts): Record<string, DeskHandle
     token !== '' &&
     accounts.all().some((account) => credentialsOf(account).all.some((held) => held.token === token));
 
-  const serve: DeskHandler = async (request, response, note) => {
+  const serve: CallHandler = async (request, response, note) => {
     note();
     await answerWith((await sample()).handler, request, response);
   };

@@ -3,7 +3,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import type { MeetingSettings } from '../../foundation/model/meetings/meetingSettings.ts';
 import type { RepeatSchedule } from '../../foundation/model/meetings/repeatSchedule.ts';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
-import { keptWithOwner, requireBotFor, tellUsersOf } from '../sharing/botAccess.ts';
+import { savedWithOwner, requireBotFor, tellUsersOf } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { mayManageBot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
@@ -28,7 +28,7 @@ export interface KeptMeeting {
 export function meetingsOf(account: CloudAccount, agentId: string, clock: Pick<Clock, 'now'>) {
   const original = requireBotFor(account, agentId, 'use');
   const isManager = mayManageBot(account.bots.require(agentId));
-  const kept = keptWithOwner<KeptMeeting[]>(account, agentId, 'meetings', () => []);
+  const kept = savedWithOwner<KeptMeeting[]>(account, agentId, 'meetings', () => []);
   const { userId } = account.identity;
 
   const statusOf = ({ endedAtMs, repeat, requestedAtMs }: KeptMeeting) => {

@@ -2,7 +2,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
 import type { AgentActivity } from '../../contracts/coordinator/serverAgentState.ts';
 import type { CloudAccount } from '../world/accounts.ts';
-import { type Author, authorOf, type Awaited, type Bot } from '../world/bot.ts';
+import { type Author, authorOf, type AwaitedAction, type Bot } from '../world/bot.ts';
 import type { BotMessage } from '../world/bots.ts';
 import type { FilePlace } from '../world/files.ts';
 import { type Entry, partOf, type Transcript } from '../world/transcript.ts';
@@ -27,7 +27,7 @@ export interface Question {
   entry?: Record<string, unknown>;
   /** What the Bot is said to wait for. */
   reason: string;
-  handoff?: NonNullable<Awaited['handoff']>;
+  handoff?: NonNullable<AwaitedAction['handoff']>;
   /** Settles the card when the user writes something else instead; otherwise it stays open. */
   skipped?: Record<string, unknown>;
   /** Then the Bot goes on without an answer. */
@@ -78,7 +78,7 @@ export class ScriptedFailure extends Error {
 /** Cards that wait for an answer, by their entries. */
 export type OpenQuestions = Map<
   string,
-  { question: Question; awaited: Awaited; answer: (value: string | undefined) => void }
+  { question: Question; awaited: AwaitedAction; answer: (value: string | undefined) => void }
 >;
 
 export interface RunningTurn extends Turn {

@@ -12,13 +12,13 @@ export type NoteCall = (details?: Pick<RecordedCall, 'account' | 'body' | 'isUns
 export const noteFor = (note: NoteCall, account: CloudAccount | undefined): NoteCall =>
   account ? (details) => note({ account: account.identity.email, ...details }) : note;
 
-export type DeskHandler = (request: Request, response: Response, note: NoteCall) => void | Promise<void>;
+export type CallHandler = (request: Request, response: Response, note: NoteCall) => void | Promise<void>;
 
 /** Every call to the cloud passes here: it is recorded, and meets the fault that was set for it. */
 export interface Desk {
   take(
     server: RecordedCall['server'],
-    handler: DeskHandler,
+    handler: CallHandler,
     /** Reads the body of calls that the handler never sees. */
     readBody?: (request: Request) => Promise<unknown>,
   ): Handler;

@@ -3,7 +3,7 @@ import { createConnection, createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
-import { shortFolder } from '../../foundation/system/shortFolder.ts';
+import { shortPathOf } from '../../foundation/system/shortPathOf.ts';
 
 /** The other processes that tried to become the cloud of the same folder. */
 export interface Audience {
@@ -24,7 +24,7 @@ const SQLITE_BUSY = 5;
  */
 export async function becomeCloudOf(folder: string): Promise<Audience | null> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const socketPath = join(shortFolder(folder), 'cloud.sock');
+  const socketPath = join(shortPathOf(folder), 'cloud.sock');
   // The cloud there may still be starting, or about to end. One that is stuck has to be ended by hand.
   const note = setTimeout(
     () => console.error(`Still waiting for another local cloud, which uses ${folder} but doesn't answer.`),

@@ -41,7 +41,7 @@ export function requireAnyBotFor(caller: CloudAccount, agentId: string, need: Ne
 }
 
 /** Saved data of a Bot, shared by all who use it. `initial` gets the Bot's id in its owner's account. */
-export function keptWithOwner<T extends object>(
+export function savedWithOwner<T extends object>(
   account: CloudAccount,
   botId: string,
   name: string,

@@ -1,5 +1,5 @@
 import { authPaths, backendHeaders } from '../../contracts/host/backendWire.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord, textOf } from '../serving/loopback.ts';
 import type { Accounts } from '../world/accounts.ts';
 import type { Logins } from './logins.ts';
@@ -12,7 +12,7 @@ export function createAuthPaths(deps: {
   logins: Logins;
   sessions: Sessions;
   controlKey: string;
-}): Record<string, DeskHandler> {
+}): Record<string, CallHandler> {
   const { accounts, logins, sessions } = deps;
   return {
     async [authPaths.poll](request, response, note) {

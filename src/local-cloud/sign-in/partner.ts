@@ -2,7 +2,7 @@ import { createPrivateKey, createPublicKey, generateKeyPairSync, randomBytes } f
 import { jwtVerify, SignJWT } from 'jose';
 import { identityTokenPath, type QuavIdentityResult } from '../../contracts/host/backendWire.ts';
 import type { Clock } from '../../foundation/clock.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import { answerJson, readText } from '../serving/loopback.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
 import type { SavedState } from '../world/savedState.ts';
@@ -14,7 +14,7 @@ export interface Partner {
   begin(account: CloudAccount): Promise<QuavIdentityResult>;
   accountOf(accessToken: string): Promise<CloudAccount | undefined>;
   issuedTokens(): string[];
-  paths: Record<string, DeskHandler>;
+  paths: Record<string, CallHandler>;
 }
 
 const CLIENT_ID = 'orvo-bot-desktop';

@@ -4,7 +4,7 @@ import { loginPagePath } from '../../contracts/host/backendWire.ts';
 import { photoAt } from '../account/profile.ts';
 import { mapTileAt } from '../pictures/mapTile.ts';
 import { pictureAt } from '../pictures/pictures.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import { readText, type Response } from '../serving/loopback.ts';
 import { answerSite, SITES_PATH } from '../sites/answerSite.ts';
 import type { Accounts } from '../world/accounts.ts';
@@ -37,7 +37,7 @@ export function createWebsiteHandler({
   logins: Logins;
   accounts: Accounts;
   pages: WebsitePages;
-}): DeskHandler {
+}): CallHandler {
   return async (request, response, note) => {
     const url = new URL(request.url ?? '/', 'http://website');
     if (url.pathname.startsWith(SITES_PATH)) {

@@ -12,7 +12,7 @@ import { routinePolicyOf } from '../bots/botRecord.ts';
 import { checkedCommands } from '../gateway/command.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import { answerJson, bearerOf } from '../serving/loopback.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
@@ -83,7 +83,7 @@ export function routineArea({ clock, accounts }: CloudParts): CloudArea {
       mayManage: routines(account, agentId).mayManage,
     });
   }
-  const callWebhook: DeskHandler = (request, response, note) => {
+  const callWebhook: CallHandler = (request, response, note) => {
     note();
     request.resume();
     const { searchParams } = new URL(request.url ?? '', 'http://localhost');

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import type { Routine } from '../../contracts/coordinator/routine.ts';
 import type { Clock } from '../../foundation/clock.ts';
-import { keptWithOwner, originalOf, tellUsersOf } from '../sharing/botAccess.ts';
+import { savedWithOwner, originalOf, tellUsersOf } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { mayCreateRoutines, mayManageBot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
-import { startingWith } from '../world/setup/startingIds.ts';
+import { startingItemsOf } from '../world/setup/startingIds.ts';
 import { nameOf } from '../world/teams.ts';
 import { STARTING_ROUTINES, type StartingRoutine } from './everydayRoutines.ts';
 import { triggerDescriptionOf } from './triggerDescription.ts';
@@ -33,8 +33,8 @@ export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<C
     ...routine,
   });
   const original = originalOf(account, bot) ?? { owner: account, bot };
-  const kept = keptWithOwner(account, agentId, 'routines', (id) =>
-    startingWith(original.owner, id, STARTING_ROUTINES).map(made),
+  const kept = savedWithOwner(account, agentId, 'routines', (id) =>
+    startingItemsOf(original.owner, id, STARTING_ROUTINES).map(made),
   );
   const makerOf = ({ runsAs }: KeptRoutine) => runsAs ?? personOf(original.owner);
   const isOwn = (routine: KeptRoutine) => makerOf(routine).userId === account.identity.userId;

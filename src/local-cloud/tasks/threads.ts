@@ -7,7 +7,7 @@ import { textOf } from '../serving/loopback.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { previewOf } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
-import { startingWith } from '../world/setup/startingIds.ts';
+import { startingItemsOf } from '../world/setup/startingIds.ts';
 import { type Entry, partOf } from '../world/transcript.ts';
 import { STARTING_THREADS, type StartingThread } from './everydayWork.ts';
 import { subagentsOf } from './subagents.ts';
@@ -49,7 +49,9 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     };
   }
   // Threads belong to a conversation, so people with whom a Bot is shared get none of its owner's.
-  const starting = account.bots.find(agentId)?.owner ? [] : startingWith(account, agentId, STARTING_THREADS);
+  const starting = account.bots.find(agentId)?.owner
+    ? []
+    : startingItemsOf(account, agentId, STARTING_THREADS);
   const threads = account.keep(`threads of ${agentId}`, () => starting.map(begun));
 
   function rowOf({ id, name, isDone, pinnedAtMs, readSeq, automationId }: Thread) {

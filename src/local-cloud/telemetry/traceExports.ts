@@ -6,12 +6,12 @@ import {
 } from '../../proto/opentelemetry/trace_pb.js';
 import type { CloudParts } from '../parts.ts';
 import { noteFor } from '../serving/desk.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import { answerJson, bearerOf, readBytes } from '../serving/loopback.ts';
 
 /** Takes spans from everybody who is signed in, and notes them in readable form. */
 export const takeTraceExport =
-  ({ sessions }: Pick<CloudParts, 'sessions'>): DeskHandler =>
+  ({ sessions }: Pick<CloudParts, 'sessions'>): CallHandler =>
   async (request, response, note) => {
     const account = await sessions.accountOf(bearerOf(request.headers.authorization));
     noteFor(note, account)({ body: readTraceExport(await readBytes(request)) });

@@ -3,7 +3,7 @@ import type { BotRecipe } from '../../foundation/model/bots/botRecipe.ts';
 import { DAY_MS, MINUTE_MS } from '../../foundation/timing/durations.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import type { Line, StartingBot } from '../world/setup/startingBot.ts';
-import { botIds, idIn } from '../world/setup/startingIds.ts';
+import { botIds, startingBotIdFor } from '../world/setup/startingIds.ts';
 import { cronRoutine, NO_CONTENT, TRIP_PLANNER_ID } from './samples.ts';
 import { newShareId, shareCardOf, templatesOf } from './templates.ts';
 
@@ -27,7 +27,7 @@ const grownUp: Omit<BotRecipe, 'profile'> = {
 
 /** Pip has a template in two versions, and had another before. Their cards begin its conversation. */
 export function withEverydayTemplates(account: CloudAccount, bot: StartingBot, nowMs: number): StartingBot {
-  if (bot.id !== idIn(account.identity, botIds.pip)) return bot;
+  if (bot.id !== startingBotIdFor(account.identity, botIds.pip)) return bot;
   const { name, description, avatarShape, avatarColor } = bot;
   const first = { ...NO_CONTENT, profile: { name, description, avatarShape, avatarColor } };
   const templates = templatesOf(account);

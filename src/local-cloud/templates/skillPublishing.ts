@@ -3,7 +3,7 @@ import { gzipSync } from 'node:zlib';
 import { skillKeyOf } from '../../foundation/model/bots/skillNames.ts';
 import { PluginsMethods } from '../../proto/duzaziru/v1/plugins_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { requireIn, takeFrom } from '../bot-contents/keptOfBot.ts';
+import { requireIn, takeFrom } from '../bot-contents/contentAccess.ts';
 import { userSkillsOf } from '../bot-contents/skills.ts';
 import type { GatewayCommands } from '../gateway/command.ts';
 import type { CataloguePlugin } from '../mcp/catalogue.ts';

@@ -5,7 +5,7 @@ import { isTambUpdateTrack } from '../../contracts/host/updateStatus.ts';
 import { delayWith } from '../../foundation/clock.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
-import type { DeskHandler } from '../serving/desk.ts';
+import type { CallHandler } from '../serving/desk.ts';
 import { answerJson } from '../serving/loopback.ts';
 import type { UpdateHabits } from './habits.ts';
 
@@ -41,7 +41,7 @@ export function updateArea({ clock, habits, backendUrl }: CloudParts): CloudArea
   const fileOf = async ({ file, version }: UpdateHabits) =>
     file === undefined ? standIn(version ?? '') : readFile(file);
 
-  const latest: DeskHandler = async (request, response, note) => {
+  const latest: CallHandler = async (request, response, note) => {
     const asked = Object.fromEntries(new URL(request.url ?? '/', backendUrl()).searchParams);
     note({ body: asked });
     const { track, platform, version: running, machine } = asked;
@@ -60,10 +60,10 @@ export function updateArea({ clock, habits, backendUrl }: CloudParts): CloudArea
   };
 
   /** Redirects downloads, since the files aren't where the feed says. */
-  const lead: DeskHandler = ({ url = '' }, response) =>
+  const lead: CallHandler = ({ url = '' }, response) =>
     void response.writeHead(302, { location: url.replace('/download', '/file') }).end();
 
-  const download: DeskHandler = async (request, response, note) => {
+  const download: CallHandler = async (request, response, note) => {
     note();
     const { updates = {} } = habits;
     const bytes = await fileOf(updates);

@@ -7,7 +7,7 @@ import { teamsOf } from '../world/teams.ts';
 import { spendLimitOf } from '../../foundation/model/accounts/spendLimit.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
 import { usageMethods } from './usageMethods.ts';
-import { takeShape, USAGE_SHAPES, usageOf } from './usageRecord.ts';
+import { setUsageShape, USAGE_SHAPES, usageOf } from './usageRecord.ts';
 
 /** How much of the plan is used, and what the account pays beyond it. */
 export function usageArea(parts: CloudParts): CloudArea {
@@ -31,14 +31,14 @@ export function usageArea(parts: CloudParts): CloudArea {
     const nowMs = clock.now();
     const record = usageOf(account, nowMs);
     if (isOneOf(USAGE_SHAPES, word)) {
-      takeShape(account, word, nowMs);
+      setUsageShape(account, word, nowMs);
       record.hasPaymentMethod = true;
       if (word === 'on-demand' || word === 'unify')
         walletOf({ account }, nowMs).hardLimit = { hardLimit: 50, noUsageBasedAllowed: false };
       return say(`You now have the usage settings of a “${word}” account.`);
     }
     if (word === 'unpaid') {
-      takeShape(account, 'on-demand', nowMs);
+      setUsageShape(account, 'on-demand', nowMs);
       record.hasPaymentMethod = false;
       walletOf({ account }, nowMs).hardLimit = { hardLimit: 0, noUsageBasedAllowed: true };
       return say('More usage would be billed, but you have no payment method yet.');

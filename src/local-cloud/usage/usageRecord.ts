@@ -62,7 +62,7 @@ export const periodStartOf = (usage: UsageRecord, nowMs: number): number =>
   Math.max(weekOf(usage, nowMs).startMs, usage.resetAtMs ?? 0);
 
 /** Bills go to the user's team or to the user, and the app shows the two differently. */
-export function takeShape(account: CloudAccount, shape: UsageShape, nowMs: number): void {
+export function setUsageShape(account: CloudAccount, shape: UsageShape, nowMs: number): void {
   usageOf(account, nowMs).shape = shape;
   const isEnterprise = shape === 'enterprise';
   const isOnTeam = isEnterprise || shape === 'seat';

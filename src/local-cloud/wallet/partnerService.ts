@@ -19,7 +19,7 @@ import {
 import { PaymentMethods } from '../../proto/orvo_build_billing/payment_methods_pb.js';
 import { Plans } from '../../proto/orvo_build_billing/plans_pb.js';
 import type { CloudParts } from '../parts.ts';
-import { type DeskHandler, type NoteCall, noteFor } from '../serving/desk.ts';
+import { type CallHandler, type NoteCall, noteFor } from '../serving/desk.ts';
 import { bearerOf } from '../serving/loopback.ts';
 import { cardCalls, cardsOf, wireCard } from './cards.ts';
 import { lostAnswer, planCalls } from './plans.ts';
@@ -193,7 +193,7 @@ export function createPartnerService(parts: CloudParts) {
       createContextValues().set(noteKey, notes.get(request) ?? noteKey.defaultValue),
     acceptCompression: [],
   });
-  const answer: DeskHandler = (request, response, note) => {
+  const answer: CallHandler = (request, response, note) => {
     notes.set(request, note);
     serve(request, response);
   };

@@ -12,9 +12,9 @@ import { type Files, openFiles } from './files.ts';
 import { Refused } from './refused.ts';
 import type { SavedState } from './savedState.ts';
 import type { SettingsField } from './settings.ts';
-import { botIds, idIn } from './setup/startingIds.ts';
+import { botIds, startingBotIdFor } from './setup/startingIds.ts';
 import { teamsOf } from './teams.ts';
-import { joinThreads } from './threadsOfBefore.ts';
+import { joinThreads } from './joinThreads.ts';
 import {
   newTranscriptRecord,
   openTranscript,
@@ -179,7 +179,7 @@ function openAccount(
       state.blobs,
     ),
     bots: openBots(
-      keep<BotsRecord>('bots', () => ({ bots: [], activeId: idIn(record.identity, botIds.box) })),
+      keep<BotsRecord>('bots', () => ({ bots: [], activeId: startingBotIdFor(record.identity, botIds.box) })),
       {
         now: clock.now,
         changed: (bot) => tell({ kind: 'bot', bot }),

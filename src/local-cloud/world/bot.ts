@@ -11,7 +11,7 @@ export interface Settlement {
 }
 
 /** What a Bot waits for the user to do. */
-export interface Awaited {
+export interface AwaitedAction {
   entryId: string;
   reason: string;
   sinceMs: number;
@@ -88,7 +88,7 @@ export interface Bot {
   workingTaskIds: string[];
   activity: AgentActivity | null;
   speakingMemberId: string | null;
-  awaited: Awaited | null;
+  awaited: AwaitedAction | null;
   lastSettlement: Settlement | null;
   unreadCount: number;
   unreadThreadCount: number;

@@ -1,5 +1,5 @@
 import { log } from '../exec/log.ts';
-import { doneWith, failedWith, type LocalToolSet, withheldAppUse } from '../executor/toolSet.ts';
+import { succeededWith, failedWith, type LocalToolSet, withheldAppUse } from '../executor/toolSet.ts';
 import { appDisplayName } from './appNames.ts';
 import { asksForPermission, type CallOutcome, callHelper } from './callHelper.ts';
 import { type Arguments, checkCall, LIST_APPS, TARGET_KINDS } from './checkCall.ts';
@@ -66,7 +66,7 @@ export function createComputerUseToolSet({ findHelper, screenshotFolder }: Compu
       if (outcome.kind === 'failed') return failedWith(outcome.error);
       for (const listed of outcome.apps) learned.set(keyOf(listed.index), listed);
       for (const oldest of [...learned.keys()].slice(0, -MAX_LEARNED_APPS)) learned.delete(oldest);
-      return doneWith(await withSavedScreenshots(outcome.result));
+      return succeededWith(await withSavedScreenshots(outcome.result));
     },
   };
 }

@@ -8,7 +8,7 @@ import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import type { LocalToolOutcome } from '../executor/executorResponse.ts';
 import { CANCELLED } from '../executor/inFlight.ts';
 import {
-  doneWith,
+  succeededWith,
   failedWith,
   type LocalToolSet,
   type ToolRun,
@@ -96,7 +96,7 @@ export function createMacToolSet({ client, helperName, mailSettings }: MacToolDe
             return client.call(...request);
           },
         };
-        return doneWith(
+        return succeededWith(
           await (toolId === TOOL.mailAccounts
             ? createMailCompanionClient(whileAllowed).accounts(run.signal)
             : runMacDeviceTool(whileAllowed, toolId, input, run.receivedAtMs, run.signal)),

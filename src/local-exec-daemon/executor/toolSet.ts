@@ -45,7 +45,7 @@ export const askForApp = (app: ConsentApp): LocalToolOutcome => ({
   outputJson: JSON.stringify(app),
 });
 
-export const doneWith = (output: object): LocalToolOutcome => ({
+export const succeededWith = (output: object): LocalToolOutcome => ({
   status: 'done',
   outputJson: JSON.stringify(output),
 });

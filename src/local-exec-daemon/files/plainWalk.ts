@@ -1,7 +1,7 @@
 import { readdir, realpath, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { isInside } from './confine.ts';
-import { globToRegExp } from './globClasses.ts';
+import { globToRegExp } from './globToRegExp.ts';
 
 export interface WalkOptions {
   root: string;

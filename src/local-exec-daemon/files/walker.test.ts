@@ -2,7 +2,7 @@ import { chmodSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { createRequestContext } from '../exec/context.ts';
-import { globToRegExp } from './globClasses.ts';
+import { globToRegExp } from './globToRegExp.ts';
 import { scratchFolder } from './testing/scratchFolder.ts';
 import { type ListingOptions, listFilesWithWalker } from './walker.ts';
 

@@ -8,7 +8,7 @@ import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { isCredentialRefusal } from './backendLine.ts';
 
 /** How long sending this many bytes may take. A line that carries less than 20 kB in a second counts as broken. */
-export const mostSendingMs = (bytes: number): number => bytes / 20;
+export const longestSendMs = (bytes: number): number => bytes / 20;
 
 export const SUBMIT_ATTEMPTS = 4;
 export const KEEP_ALIVE_MS = 10_000;
@@ -39,7 +39,7 @@ export function createProviderTiming(clock: Clock) {
     silence: createIdleWatchdogPolicy({ ...named('silence'), idleMs: 45_000 }),
     pollSilence: createIdleWatchdogPolicy({ ...named('poll-silence'), idleMs: 30_000 }),
     keepAlive: createPollingPolicy({ ...named('keep-alive'), intervalMs: KEEP_ALIVE_MS / 2, leading: false }),
-    data: (bytes: number) => deadline('data', 30_000 + mostSendingMs(bytes)),
+    data: (bytes: number) => deadline('data', 30_000 + longestSendMs(bytes)),
     control: deadline('control', 5_000),
     withdraw: deadline('withdraw', 3_000),
   };

@@ -13,8 +13,8 @@ import { lazy } from '../../foundation/lazy.ts';
 import { log } from '../exec/log.ts';
 import { daemonMark, isDaemonAlive } from './daemonMark.ts';
 import { type HelperPolicy, writablePathsOf } from './helperArguments.ts';
-import { moveHome, pathIn, removeIfEmpty } from './moveHome.ts';
-import { findHomeFolder, liesIn, realLocationOf } from './paths.ts';
+import { moveIntoHome, pathIn, removeIfEmpty } from './moveIntoHome.ts';
+import { findHomeFolder, isInside, realLocationOf } from './paths.ts';
 import { contentOf, isStandIn, readMountedNames, STAND_IN_PREFIX } from './standInFolder.ts';
 
 /** Each mount takes longer than the one before it: 500 take half a second, and 3,000 take twenty. */
@@ -27,7 +27,7 @@ const MOST_ENTRIES = 500;
 export function layHomeStandIn(policy: HelperPolicy, onDropped?: (names: string[]) => void): Handle {
   const { home } = policy;
   const isWritable = (folder: string) =>
-    writablePathsOf(policy).some((path) => liesIn(realLocationOf(path), folder));
+    writablePathsOf(policy).some((path) => isInside(realLocationOf(path), folder));
   // On macOS, the sandbox works with names and needs no stand-in.
   const standIn =
     home !== undefined && process.platform === 'linux' && isWritable(home) ? openStandIn(home) : undefined;
@@ -63,7 +63,7 @@ function closeStandIn(standIn: string, home: string): string[] {
         const text = Buffer.from(name, 'latin1').toString();
         const isMounted = mounted.includes(text);
         if (isMounted && removeIfEmpty(pathIn(content, name))) return;
-        if (!text.startsWith('.')) return moveHome(content, home, name);
+        if (!text.startsWith('.')) return moveIntoHome(content, home, name);
         // A dropped entry is removed with all that is in it, so it must never be the real one.
         if (isMounted) throw new Error('The place where an entry was mounted is not empty');
         if (!lstatSync(join(content, text), { throwIfNoEntry: false })?.isSymbolicLink()) dropped.push(text);

@@ -10,7 +10,7 @@ import { bareHostOf } from '../../foundation/network/hosts.ts';
 import type { Network } from '../../foundation/network/network.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
-import { mostSendingMs } from '../provider/providerTiming.ts';
+import { longestSendMs } from '../provider/providerTiming.ts';
 import { LONGEST_MESSAGE, spoolingSocket } from '../uploads/spoolingSocket.ts';
 import type { UploadSpool } from '../uploads/uploadSpool.ts';
 
@@ -60,7 +60,7 @@ export async function openGatewaySocket(
     if (bare.bytesRead !== bytesRead) heardAt = now;
     bytesRead = bare.bytesRead;
     // A ping waits behind what is still on its way, such as a large file.
-    if (now - heardAt > PONG_MS + mostSendingMs(bare.bytesWritten - arrivedBytes)) socket.terminate();
+    if (now - heardAt > PONG_MS + longestSendMs(bare.bytesWritten - arrivedBytes)) socket.terminate();
     else if (socket.readyState === WebSocket.OPEN) socket.ping(String(bare.bytesWritten));
   });
   return socket.once('close', pings.dispose);

@@ -1,5 +1,5 @@
 import { lazy } from '../../foundation/lazy.ts';
-import { untilAborted } from '../../foundation/timing/abort.ts';
+import { raceWithAbort } from '../../foundation/timing/abort.ts';
 import type { RequestContext } from '../exec/context.ts';
 import type { RunOptions, TerminalEvent, TerminalExecutor } from './terminal.ts';
 
@@ -25,7 +25,7 @@ export class LazyTerminalExecutor implements TerminalExecutor {
     options: RunOptions,
   ): AsyncIterable<TerminalEvent> {
     using _span = context.instruments.openSpan('LazyTerminalExecutor.execute');
-    const executor = await untilAborted('shell-state', options.signal, this.getExecutor);
+    const executor = await raceWithAbort('shell-state', options.signal, this.getExecutor);
     yield* executor.execute(context, command, options);
   }
 }

@@ -15,7 +15,7 @@ import type { BackendAccess } from './backend/backendAccess.ts';
 import type { MachineRegistrationGate } from './machineRegistration.ts';
 import { messages } from './messages.ts';
 import { resolveMivrenAvatarDataUrl } from './account-data/avatars.ts';
-import { dashboardClient, readingLimits } from './account-data/dashboard.ts';
+import { dashboardClient, shortTimeout } from './account-data/dashboard.ts';
 import { isStaleTambUsageScopeError } from './account-data/errorFlags.ts';
 import { mivrenPrepaidSettingsClient, type PrepaidSettingsClient } from './account-data/prepaidSettings.ts';
 import { fetchTeamInviteEligibility } from './account-data/teamInvites.ts';
@@ -95,7 +95,7 @@ export function createAccountApi(deps: AccountApiDeps): AccountApi {
       if (!isDashboardAction(action))
         return { ok: false, message: texts.say(messages.unsupportedAction, { product: APP_NAME }) };
       const answer = await account.readIfSignedIn((fenced) =>
-        dashboardClient(fenced).invokeDashboardAction({ action, args }, readingLimits),
+        dashboardClient(fenced).invokeDashboardAction({ action, args }, shortTimeout),
       );
       if (!answer) return { ok: false, message: texts.say(messages.signInForAction) };
       const { ok, message, openUrl } = answer;

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import type { TailReply } from '../../local-cloud/testing/testApp.ts';
-import { botIds, idIn } from '../../local-cloud/world/setup/startingIds.ts';
+import { botIds, startingBotIdFor } from '../../local-cloud/world/setup/startingIds.ts';
 import { localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
 import { TambBoxMigrationPhase as Phase } from '../../proto/duzaziru/v1/box_pb.js';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
@@ -34,7 +34,9 @@ async function startForAda() {
 }
 const send = (page: TestPage, prompt: string, clientNonce: string, agentId = botIds.box) =>
   page.call('sendPrompt', { agentId, prompt, clientNonce });
-const [bobsBoxBot, bobsServerBot] = [botIds.box, botIds.server].map((id) => idIn({ userId: 2 }, id));
+const [bobsBoxBot, bobsServerBot] = [botIds.box, botIds.server].map((id) =>
+  startingBotIdFor({ userId: 2 }, id),
+);
 const accepted = { status: 'ok', value: { accepted: true } };
 
 test('after the coordinator has died, a new one serves the same page over a new port', async () => {

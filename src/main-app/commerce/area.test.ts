@@ -8,7 +8,7 @@ import { PHOTOGRAPHED_CARD } from '../../local-cloud/vault/lookupMethods.ts';
 import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { OrvoBotVaultItemKind as Kind, VaultMethods } from '../../proto/duzaziru/v1/vault_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
-import { answerFor } from '../accounts/backend/callers.ts';
+import { runForCaller } from '../accounts/backend/callers.ts';
 import { type BackendBench, openBackendBench } from '../accounts/backend/testing/backendBench.ts';
 import { botClient } from '../bot-services/clients/botClient.ts';
 import { createCommerceArea } from './area.ts';
@@ -139,7 +139,7 @@ test('what was entered for one account never reaches the next', async () => {
   const call = 'ListOrvoBotVaultCredentials';
   await control.setFault({ call, does: { kind: 'hold-reply' } });
   const change = () => host.putOrvoBotVaultContact({ id, title: 'Flat', contact });
-  const changing = expect(answerFor(accountSlot, change)).rejects.toThrow('account changed');
+  const changing = expect(runForCaller(accountSlot, change)).rejects.toThrow('account changed');
   await control.waitForCalls({ call, count: 1 });
   await bench.signIn('bob@example.test');
   await control.clearFaults();

@@ -27,7 +27,7 @@ import { createDesktopIdleMonitor, type DesktopIdleMonitor } from './presence/id
 import { createViewedAgents } from './presence/viewedAgents.ts';
 import type { RosterPhotos } from './rosterPhotos.ts';
 import { settingsHandlers } from './settingsHandlers.ts';
-import { watchPrompts } from './updates/restart/promptsOnTheirWay.ts';
+import { watchPrompts } from './updates/restart/promptWatch.ts';
 import { viewStateHandlers } from './viewStateHandlers.ts';
 import { windowHandlers } from './windowHandlers.ts';
 import { attachWindowInput } from './windows/attachWindowInput.ts';

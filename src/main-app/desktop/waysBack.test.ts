@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { createLateSources } from '../../main-core/lateSources.ts';
-import { createWindowSide } from '../../main-core/windows/windowSide.ts';
+import { createWindowServices } from '../../main-core/windows/windowServices.ts';
 import { createWaysBack } from './waysBack.ts';
 
 /** Only the Bot on the desktop leads back to this app. */
@@ -17,7 +17,7 @@ async function openApp() {
   onTestFinished(() => rmSync(userData, { recursive: true }));
   const bot = { isThere: false, isExpected: false };
   const app = { hasEnded: false };
-  const side = createWindowSide({
+  const side = createWindowServices({
     runtime,
     folders: { userData, host: '', pages: '' },
     document: 'main',

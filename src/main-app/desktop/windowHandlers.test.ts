@@ -6,14 +6,14 @@ import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.
 import { BILLING_DASHBOARD_URL } from '../../foundation/model/accounts/usageAction.ts';
 import { watchForQuit } from '../../main-core/startup/coreStage.ts';
 import type { AppPage } from '../../main-core/windows/trustedPages.ts';
-import { createWindowSide } from '../../main-core/windows/windowSide.ts';
+import { createWindowServices } from '../../main-core/windows/windowServices.ts';
 import { type WindowHandlerParts, windowHandlers } from './windowHandlers.ts';
 
 function openWindowSide() {
   const double = createRuntimeDouble();
   const userData = mkdtempSync(join(tmpdir(), 'windows-'));
   onTestFinished(() => rmSync(userData, { recursive: true }));
-  const side = createWindowSide({
+  const side = createWindowServices({
     runtime: double.runtime,
     folders: { userData, host: '', pages: '' },
     document: 'main',

@@ -4,7 +4,7 @@ import { createRemoteMediaCache } from './served-media/backendMedia.ts';
 import { backendAccessForSlot } from '../accounts/backend/accountClients.ts';
 import { resolveBackendAuth } from '../accounts/backend/authResolution.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
-import { backendRequestHeaders, fitForHeaders } from '../accounts/backend/requestHeaders.ts';
+import { backendRequestHeaders, encodeHeaderValues } from '../accounts/backend/requestHeaders.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
 import { type BoundMediaGate, createAccountMediaGate } from './served-media/accountMediaGate.ts';
@@ -35,7 +35,7 @@ export function createLibraryAndMediaArea({ core, accounts }: LibraryAndMediaDep
     const slot = gate.slot();
     const source = slot === null ? access : backendAccessForSlot(access, slot);
     const [auth, machineId] = await Promise.all([resolveBackendAuth(source), access.getMachineId()]);
-    return fitForHeaders(backendRequestHeaders({ backend, auth, machineId, ghostMode: 'true' }));
+    return encodeHeaderValues(backendRequestHeaders({ backend, auth, machineId, ghostMode: 'true' }));
   };
   const backendMedia = createRemoteMediaCache({ backendUrl: backend.backendUrl, readBackendHeaders, fetch });
   const sources = { backend: [backendMedia.serve] };

@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import { type LinkMetadata, linkMetadata } from '../../contracts/host/linkMetadata.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { writeFileAtomic } from '../../foundation/durable/atomicWrite.ts';
-import { isDrawingData } from '../../foundation/images/imageType.ts';
+import { isSvgDataUrl } from '../../foundation/images/imageType.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { number } from '../../foundation/validate/namedValidators.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
@@ -72,7 +72,7 @@ export async function readCacheFile(
 
 function withoutDrawings({ siteIconDataUrl, ...metadata }: LinkMetadata): LinkMetadata {
   const drawable = (address: string | null | undefined) =>
-    address && !isDrawingData(address) ? address : null;
+    address && !isSvgDataUrl(address) ? address : null;
   const siteIcon = drawable(siteIconDataUrl);
   return {
     ...metadata,

@@ -3,7 +3,7 @@ import { type EdgeHandlers, serveEdge, type ServedEdge } from '../../foundation/
 import { hostInvokeTransport } from './hostInvokeTransport.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
-import { isComputersOwn } from '../../contracts/host/computersOwnMethods.ts';
+import { isAccountIndependent } from '../../contracts/host/accountIndependentMethods.ts';
 import { mainRpcEdge } from '../../contracts/host/mainEdge.ts';
 import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
 import { withoutShownAccount } from '../../contracts/host/shownAccount.ts';
@@ -38,7 +38,7 @@ export function serveMainRpcEdge(serving: MainEdgeServing): ServedEdge<HostEvent
                 (handle as (args: unknown, caller: EdgeSenderFacts) => unknown)(args, caller),
               ),
             );
-          return isComputersOwn(method) ? run() : forShownAccount(caller, run);
+          return isAccountIndependent(method) ? run() : forShownAccount(caller, run);
         },
       },
     ]),

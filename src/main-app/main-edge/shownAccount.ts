@@ -3,7 +3,7 @@ import { ACCOUNT_CHANGED } from '../../contracts/host/persistedSlices.ts';
 import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
 import { TambAuthSignInRequiredError } from '../accounts/auth/authErrors.ts';
 import { AccountChangedFailure } from '../accounts/backend/accountClients.ts';
-import { answerFor } from '../accounts/backend/callers.ts';
+import { runForCaller } from '../accounts/backend/callers.ts';
 import type { EdgeSenderFacts } from './callerFacts.ts';
 
 /**
@@ -20,7 +20,7 @@ export const createShownAccountCheck =
     const status = await getStatus();
     if (status.kind === 'logged-in' && status.authId !== shownAccount) throw accountChanged();
     try {
-      return await answerFor(shownAccount, run);
+      return await runForCaller(shownAccount, run);
     } catch (error) {
       const hasLeft = error instanceof AccountChangedFailure || error instanceof TambAuthSignInRequiredError;
       throw hasLeft ? accountChanged() : error;

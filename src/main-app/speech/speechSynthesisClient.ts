@@ -1,5 +1,5 @@
 import {
-  type SpokenText,
+  type SynthesizedSpeech,
   TAMB_SYNTHESIZE_DEADLINE_MS,
   TambSynthesizeEmptyTextError,
   TambSynthesizeTextTooLongError,
@@ -14,7 +14,7 @@ import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import { createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';
 
 export interface SpeechSynthesisClient {
-  synthesize(of: { text: string; voiceId?: string | undefined }): Promise<SpokenText>;
+  synthesize(of: { text: string; voiceId?: string | undefined }): Promise<SynthesizedSpeech>;
 }
 
 const AiService = serviceOf('duzaziru.v1.AiService', AiMethods);

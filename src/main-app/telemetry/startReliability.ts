@@ -1,4 +1,4 @@
-import { untilAborted } from '../../foundation/timing/abort.ts';
+import { raceWithAbort } from '../../foundation/timing/abort.ts';
 import { watchForHangs } from './hangWatch.ts';
 import { startProcessUsage } from './process-usage/startProcessUsage.ts';
 import type { ReliabilityDeps } from './reliabilityArea.ts';
@@ -19,7 +19,7 @@ export async function startReliability(deps: ReliabilityDeps): Promise<{ finish(
     submitRows: (rows, signal) =>
       sendIfAllowed(
         // A locked keyring can delay this for a long time.
-        untilAborted('skev-submit-rows', signal, () => mayReportWithoutAccount(deps)),
+        raceWithAbort('skev-submit-rows', signal, () => mayReportWithoutAccount(deps)),
         () => submitRows(rows, signal),
       ),
   });

@@ -15,7 +15,7 @@ import {
 } from '@sentry/core';
 import type { Facts } from '../../desktop-runtime/contract/facts.ts';
 import { type Clock, delayWith } from '../../foundation/clock.ts';
-import { untilAborted } from '../../foundation/timing/abort.ts';
+import { raceWithAbort } from '../../foundation/timing/abort.ts';
 import { HOUR_MS } from '../../foundation/timing/durations.ts';
 import type { CrashReportContext, CrashReporter } from '../crashReporter.ts';
 import type { OfflineQueue } from './offlineQueue.ts';
@@ -184,7 +184,7 @@ function offlineTransport({ fetch, queue, mayLeave }: CrashClientOptions, end: A
       createStore: () => queue,
       flushAtStartup: false,
       async shouldSend() {
-        const isAllowed = await untilAborted('crash-report-consent', end, mayLeave);
+        const isAllowed = await raceWithAbort('crash-report-consent', end, mayLeave);
         isRefused = isAllowed === false;
         if (isRefused) await queue.purge();
         return isAllowed === true;

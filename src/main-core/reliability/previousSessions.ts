@@ -13,7 +13,7 @@ export type TellPreviousSession = (
 ) => void;
 
 /** Reports how each earlier run ended, once. Returns how many there were. */
-export async function tellPreviousSessions({
+export async function reportPreviousSessions({
   disk,
   appVersion,
   ownSessionId,

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import type { ReliabilityRow, SkevIdentity } from './rows.ts';
 import { createSkevReliability, type SkevReliability } from './skevReliability.ts';
-import { tellPreviousSessions } from './previousSessions.ts';
+import { reportPreviousSessions } from './previousSessions.ts';
 import { createMarkerDisk } from './sessionMarkers.ts';
 
 const identity: SkevIdentity = {
@@ -180,7 +180,7 @@ test('a session whose report was interrupted is never reported again', async () 
   for (const digit of [3, 4]) writeFileSync(join(folder, `${sessionId(digit)}.running.json.new`), '{"pid');
   const tell = vi.fn();
   const hasEnded = ({ pid }: { pid: number }) => pid === 1;
-  await tellPreviousSessions({ disk, appVersion: '1.2.3', ownSessionId: '', hasEnded, tell });
+  await reportPreviousSessions({ disk, appVersion: '1.2.3', ownSessionId: '', hasEnded, tell });
   expect(tell.mock.calls.map(([, of]) => of.sessionId)).toEqual([sessionId(2)]);
   expect(readdirSync(folder).toSorted()).toEqual(
     ['running.json', 'running.json.new'].map((ending) => `${sessionId(3)}.${ending}`),

@@ -4,7 +4,7 @@ import { type Clock, delayWith } from '../../foundation/clock.ts';
 import { reportDesktopEdgeFailureClass } from '../../foundation/errors/edgeFailures.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { type DiskFailure, openReliabilityOutbox } from './outbox.ts';
-import { tellPreviousSessions } from './previousSessions.ts';
+import { reportPreviousSessions } from './previousSessions.ts';
 import type { TakeSignal } from './reliabilityReports.ts';
 import { type ReliabilityRow, reliabilityRowOf, type SkevIdentity } from './rows.ts';
 import { type RowSubmitter, submitReliabilityRows } from './rowSubmitter.ts';
@@ -109,7 +109,7 @@ export function createSkevReliability(options: ReliabilityOptions): SkevReliabil
     },
     sendTo({ maxRowAgeMs, submitRows }) {
       started.resolve();
-      void tellPreviousSessions({
+      void reportPreviousSessions({
         disk,
         appVersion: identity.appVersion,
         ownSessionId: sessionId,

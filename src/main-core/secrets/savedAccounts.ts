@@ -36,7 +36,7 @@ const noAccounts: AccountRecord = { accounts: new Map(), active: null };
 const noAccount: SavedAccount = { secrets: {}, profile: {} };
 
 /** Whether the entries hold credentials of any account. */
-export const holdAccounts = (entries: SecretEntries): boolean =>
+export const hasAccountSecrets = (entries: SecretEntries): boolean =>
   [ACCOUNTS, ...accountSecretNames].some((name) => Object.hasOwn(entries, name));
 
 /** Null when the record is there and can't be read. It is then left as it is. */

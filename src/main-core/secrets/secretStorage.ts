@@ -8,7 +8,7 @@ import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
 import { olderEntriesIn } from './olderEntries.ts';
 import {
   activeSecrets,
-  holdAccounts,
+  hasAccountSecrets,
   profileOfToken,
   readAccounts,
   type SavedAccount,
@@ -98,7 +98,7 @@ export function createSecretStorage(options: SecretStorageOptions): SecretStorag
   /** A session that began in memory stays there: half of it must not come from another account's file. */
   const homeOf = (name: string): SecretHome => {
     const kept = memory.read();
-    return (isAccountSecret(name) ? holdAccounts(kept) : Object.hasOwn(kept, name)) ? memory : file;
+    return (isAccountSecret(name) ? hasAccountSecrets(kept) : Object.hasOwn(kept, name)) ? memory : file;
   };
 
   /** Seals entries of earlier builds or, without a keyring, at least takes them off the disk. */

@@ -7,7 +7,7 @@ import { isProcessAlive } from '../../foundation/system/processAlive.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
 import type { DesktopEnvironment } from '../environment/desktopEnvironment.ts';
 import {
-  answersFor,
+  settlementsFor,
   entriesOf,
   type FolderMove,
   type FolderSettlement,
@@ -67,7 +67,10 @@ export function settleDataRoot(facts: DataRootFacts): DataRootSettlement {
 
   const legacyRoot = join(facts.homeDir, '.tamb');
   const canonicalRoot = join(facts.homeDir, '.orvo-bot');
-  const { legacy, canonical } = answersFor<DataRootReason>({ legacy: legacyRoot, canonical: canonicalRoot });
+  const { legacy, canonical } = settlementsFor<DataRootReason>({
+    legacy: legacyRoot,
+    canonical: canonicalRoot,
+  });
 
   const canonicalKind = pathKindOf(canonicalRoot);
   const isCanonicalMarked = isMarked(canonicalRoot);

@@ -12,7 +12,7 @@ export interface FolderSettlement<Reason extends string> {
 }
 
 /** Builds the possible answers of a settlement between a folder's old and new location. */
-export const answersFor = <Reason extends string>(roots: { legacy: string; canonical: string }) => ({
+export const settlementsFor = <Reason extends string>(roots: { legacy: string; canonical: string }) => ({
   legacy: (reason: Reason): FolderSettlement<Reason> => ({ route: 'legacy', reason, root: roots.legacy }),
   canonical: (reason: Reason): FolderSettlement<Reason> => ({
     route: 'canonical',

@@ -9,7 +9,7 @@ import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { DesktopEnvironment } from '../environment/desktopEnvironment.ts';
 import {
-  answersFor,
+  settlementsFor,
   entriesOf,
   type FolderMove,
   type FolderSettlement,
@@ -65,7 +65,10 @@ export function settleWindowsUserData(facts: UserDataFacts): UserDataSettlement 
   if (resolve(canonicalRoot) !== resolve(facts.canonicalUserDataDir))
     return unchanged('nondefault-user-data');
 
-  const { legacy, canonical } = answersFor<UserDataReason>({ legacy: legacyRoot, canonical: canonicalRoot });
+  const { legacy, canonical } = settlementsFor<UserDataReason>({
+    legacy: legacyRoot,
+    canonical: canonicalRoot,
+  });
 
   const canonicalKind = pathKindOf(canonicalRoot);
   const legacyKind = pathKindOf(legacyRoot);

@@ -7,7 +7,7 @@ import {
   type MethodArgs,
 } from '../../contracts/coordinator/methodTable.ts';
 import type { AgentHarnessTracker } from '../routing/harnessTracker.ts';
-import { createPromptCompletion } from './completePrompt.ts';
+import { createPromptEnrichment } from './enrichPrompt.ts';
 import { createDeclaredService, type DeclaredServiceDeps } from './declaredService.ts';
 import { createAgentDeletion } from './deleteAgents.ts';
 import { createRoutinesList } from './routinesList.ts';
@@ -36,7 +36,7 @@ type Handlers = {
 export function createCommandLayer(deps: CommandLayerDeps): DispatchCommand {
   const { gateway, host, tracker, log } = deps;
   const { ask, askBox, learnWhoseBot } = createDeclaredService(deps);
-  const completePrompt = createPromptCompletion(deps);
+  const completePrompt = createPromptEnrichment(deps);
   const listAllAutomations = createRoutinesList({
     callGateway: gateway.call,
     serverRead: host.serverRead,

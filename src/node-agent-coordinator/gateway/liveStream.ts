@@ -34,7 +34,7 @@ export function openLiveStream(connection: GatewayConnection, ended: AbortSignal
 }
 
 /** From its refresh time on, a connection is only good for finding the next one. */
-export async function refreshed(
+export async function refreshConnectionIfDue(
   connection: GatewayConnection,
   { resolve, clock, signal }: { resolve: ResolveConnection; clock: Clock; signal: AbortSignal },
 ): Promise<GatewayConnection> {
@@ -58,7 +58,7 @@ export async function liveStreamAnswers(
   stream.onEcho.add(listener);
   try {
     return await deps.timing.networkReturnProbeDeadline.run(async (signal) => {
-      const connection = await refreshed(stream.connection, {
+      const connection = await refreshConnectionIfDue(stream.connection, {
         ...deps,
         clock: deps.timing.clock,
         signal,

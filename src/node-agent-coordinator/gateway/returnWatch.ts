@@ -2,7 +2,7 @@ import { elapsedMs, type Handle } from '../../foundation/clock.ts';
 import type { GatewayConnection, ResolveConnection } from './connection.ts';
 import type { FailureEpisode } from './eventLoop.ts';
 import { probeGatewayHealth } from './health.ts';
-import { refreshed } from './liveStream.ts';
+import { refreshConnectionIfDue } from './liveStream.ts';
 import type { GatewayPause } from './pause.ts';
 import { type GatewayTiming, RETURN_WATCH_AGE_LIMIT_MS } from './timing.ts';
 
@@ -24,7 +24,9 @@ export function watchForGatewayReturn(deps: {
 
   const look = async (known: GatewayConnection) => {
     // A way that can't be found now may be found at the next look.
-    const found = await refreshed(known, { ...deps, clock, signal: waiting.signal }).catch(() => known);
+    const found = await refreshConnectionIfDue(known, { ...deps, clock, signal: waiting.signal }).catch(
+      () => known,
+    );
     if (found.baseUrl !== known.baseUrl) return waiting.abort();
     connection = found;
     const health = await probeGatewayHealth(timing, found);

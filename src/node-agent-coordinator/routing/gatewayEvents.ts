@@ -4,7 +4,7 @@ import { type GatewayEvent, transcriptReplicaKeyPrefix } from '../../contracts/c
 import {
   type PageEventFamily,
   type PageEvents,
-  PASSED_CHANNELS,
+  FORWARDED_CHANNELS,
 } from '../../contracts/coordinator/pageEvents.ts';
 import type { AgentHarnessTracker } from './harnessTracker.ts';
 import { isCompleteRoster, type RosterOrder } from './rosterOrder.ts';
@@ -78,7 +78,7 @@ export function createGatewayEventRouting(deps: GatewayEventRoutingDeps): (event
       if (typeof event.activeAgentId === 'string') agents.gatewayActive = parseAgentId(event.activeAgentId);
       return channel === 'agents' ? routeRoster(event) : routeUpsert(event);
     }
-    if (!isOneOf(PASSED_CHANNELS, channel)) return;
+    if (!isOneOf(FORWARDED_CHANNELS, channel)) return;
     if (channel === 'agents-automation' && isUnknownRecord(payload)) {
       const agentId = parseAgentId(payload.agentId);
       if (agentId !== null) tracker.noteBoxAutomationRows(agentId);

@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { openFirstLine } from '../../foundation/ports/firstLine.ts';
+import { openServiceLine } from '../../foundation/ports/serviceLine.ts';
 import { SERVICE_SETTING } from '../../foundation/ports/parentPort.ts';
 import { createPortPair } from '../../foundation/ports/port.ts';
 import type { PortFrame } from '../../foundation/ports/portFrame.ts';
@@ -22,7 +22,7 @@ export function startCoordinator(
     execArgv,
     stdio: ['ignore', 'inherit', 'pipe', 'ipc'],
   });
-  const line = openFirstLine('host', (frame) => void child.send(frame, () => {}));
+  const line = openServiceLine('host', (frame) => void child.send(frame, () => {}));
   child.on('message', (frame) => line.receive(frame as PortFrame));
   child.on('exit', line.leave);
   const exit = once(child, 'exit').then(([code]) => code as number | null);

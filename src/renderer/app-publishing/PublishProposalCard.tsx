@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { AppVisibility, PublishProposal } from '../../contracts/coordinator/cloudAgents.ts';
 import { AnswerNote, keepFocusInRow } from '../chat/answers/RequestCard.tsx';
-import { useStillness } from '../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../foundation/page/pressGuard.ts';
 import { useTypedForm } from '../client/answers/useTypedForm.ts';
-import { isMoving } from '../client/cloud-agents/publishedApps.ts';
+import { isReviewOrPublishRunning } from '../client/cloud-agents/publishedApps.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitField } from '../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../platform/app-kit/fields/KitInput.tsx';
@@ -78,7 +78,7 @@ function OpenProposal({ proposal, edits, setEdits }: OpenProposalProps) {
   const image = usePreviewImage(proposal);
   const { slug, review } = proposal;
   const { submission, canAct, publish, dismiss } = useDecision(proposal, edits);
-  const { ref, accepts } = useStillness({ about: proposal });
+  const { ref, accepts } = usePressGuard({ about: proposal });
   const isPublishing = submission.kind === 'submitting' && submission.action === 'publish';
   const failure = submission.kind === 'failed' ? submission : null;
   const note = failure && failure.refusedName === undefined && <AnswerNote>{failure.note}</AnswerNote>;
@@ -224,7 +224,7 @@ function DecidedProposal({ proposal, mayUnpublish }: Required<PublishProposalCar
         {isLive && <ChangesLine hasNewChanges={proposal.hasNewChanges ?? false} />}
         {note && <small>{note}</small>}
       </div>
-      {isMoving(proposal) && <StepList proposal={proposal} />}
+      {isReviewOrPublishRunning(proposal) && <StepList proposal={proposal} />}
       {isLive && mayUnpublish && (
         <div className="tamb-publish__actions">
           <QuietAction

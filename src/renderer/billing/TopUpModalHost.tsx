@@ -16,7 +16,7 @@ import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { AppCommerceRoot } from './AppCommerceRoot.tsx';
 import { text } from './messages.ts';
-import { createWaitingClient } from './waitingClient.ts';
+import { createPlaceholderClient } from './placeholderClient.ts';
 
 export interface TopUpModalHostProps {
   view: CreditsView;
@@ -31,7 +31,7 @@ export function TopUpModalHost({ view, onCover, onDismiss }: TopUpModalHostProps
   const say = useTranslate();
   const alerts = useAlert();
   const openLink = useLinkOpener();
-  const [waiting] = useState(() => createWaitingClient(unifiedBilling));
+  const [waiting] = useState(() => createPlaceholderClient(unifiedBilling));
   const [wallet, setWallet] = useState<PrepaidClient | null>(null);
   const [isOpen, setIsOpen] = useState(true);
   const now = useStore(unifiedBilling.prepaidClient);

@@ -16,7 +16,7 @@ import { pullRequestCandidatesOf } from './cloud-agents/pullRequestCandidates.ts
 import { recentUserPromptsOf } from './composer/intake/recentUserPrompts.ts';
 import { quotedPreviewOf } from './entry-views/reply-quote/replyPreview.ts';
 import { findMatches } from './find/findMatches.ts';
-import { closingBotIdOf } from './links/closingBotLink.ts';
+import { closingLinkBotIdOf } from './links/closingBotLink.ts';
 import { lastSaidOf } from './page-stage/chatLine.ts';
 import { baseEntryHeight } from './plane/estimates/entryHeights.ts';
 import { buildTranscriptEstimator } from './plane/estimates/transcriptEstimator.ts';
@@ -93,7 +93,7 @@ function readConversation(entries: readonly TranscriptEntry[]) {
   collectGalleryMedia(entries);
   for (const entry of entries) {
     quotedPreviewOf(entry, entry.replyQuote);
-    closingBotIdOf(entry);
+    closingLinkBotIdOf(entry);
     readAloudTextOf(entry);
     shownReactionsOf(entry, undefined);
     isSettledEntry(entry);

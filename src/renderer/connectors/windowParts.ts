@@ -28,6 +28,6 @@ export const windowParts: readonly WindowPart[] = [
       );
       return server !== undefined && { server };
     },
-    load: async () => (await import('./UnaskedChangesNews.tsx')).UnaskedChangesNews,
+    load: async () => (await import('./ChangesWithoutApprovalNews.tsx')).ChangesWithoutApprovalNews,
   }),
 ];

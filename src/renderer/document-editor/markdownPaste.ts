@@ -4,9 +4,9 @@ import { Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { addressWrittenAs } from '../../foundation/model/links/webAddress.ts';
 import { withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
-import { pasteDrawnMarkdown } from '../platform/clipboard/drawnMarkdown.ts';
+import { pasteMarkdownSource } from '../platform/clipboard/renderedMarkdown.ts';
 import { showRealAddresses } from '../platform/clipboard/pastedLinks.ts';
-import { keepNumbersRaised } from '../platform/clipboard/raisedNumbers.ts';
+import { keepSuperscripts } from '../platform/clipboard/raisedNumbers.ts';
 import { readWrittenLists } from '../platform/clipboard/writtenLists.ts';
 import { markdownContextOf, parseMarkdownSegment } from './markdown/parseSegment.ts';
 
@@ -101,9 +101,9 @@ export const MarkdownPaste = Extension.create({
       new Plugin({
         props: {
           transformPastedHTML: (html) =>
-            withoutOwnFiles(readWrittenLists(keepNumbersRaised(showRealAddresses(html)))),
+            withoutOwnFiles(readWrittenLists(keepSuperscripts(showRealAddresses(html)))),
           handlePaste(view, { clipboardData }, slice) {
-            if (pasteDrawnMarkdown(view, clipboardData)) return true;
+            if (pasteMarkdownSource(view, clipboardData)) return true;
             const { state, dispatch } = view;
             const text = withLineFeeds(clipboardData?.getData('text/plain') ?? '').trim();
             if (isWithinPlainText(state.selection.$from)) return false;

@@ -29,7 +29,7 @@ function LoadedBytes({ file, loading, tooLarge, children, onRetry }: FileBytesPr
   const load = useFileLoad({ read: 'bytes', path, agentId }, sizeBytes);
   useNoteFileLoad(load);
   if (!load) return <FileViewerLoading label={say(loading)} />;
-  if (load.read !== 'bytes' || 'isFailed' in load) return <UnreadFile onRetry={onRetry} />;
+  if (load.read !== 'bytes' || 'isFailed' in load) return <FileReadFailure onRetry={onRetry} />;
   const { bytes, size } = load;
   switch (bytes.status) {
     case 'missing':
@@ -41,7 +41,7 @@ function LoadedBytes({ file, loading, tooLarge, children, onRetry }: FileBytesPr
   }
 }
 
-export function UnreadFile({ onRetry }: { onRetry(): void }) {
+export function FileReadFailure({ onRetry }: { onRetry(): void }) {
   const say = useTranslate();
   const retry = (
     <Button size="sm" variant="secondary" onClick={onRetry}>
@@ -52,7 +52,7 @@ export function UnreadFile({ onRetry }: { onRetry(): void }) {
 }
 
 /** Says why a file isn't shown, and offers to download it nevertheless. */
-export function UnshownFile(props: { file: ShownFile; title: MessageId; detail?: MessageId }) {
+export function PreviewUnavailable(props: { file: ShownFile; title: MessageId; detail?: MessageId }) {
   const say = useTranslate();
   const { file, title, detail } = props;
   return (

@@ -4,7 +4,7 @@ import type { FileTarget } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
 import { Lightbox } from '../media/lightbox/Lightbox.tsx';
 import { lazyComponent } from '../platform/lazyModule.tsx';
-import { UnshownFile } from './FileBytes.tsx';
+import { PreviewUnavailable } from './FileBytes.tsx';
 import { FileFrame } from './FileFrame.tsx';
 import { text } from './messages.ts';
 import { nameOf, type ShownFile } from './shownFile.ts';
@@ -43,7 +43,7 @@ const MediaViewer: Viewer = ({ file: { path, name, onClose } }) => (
 
 const NoViewer: Viewer = ({ file }) => (
   <FileFrame file={file}>
-    <UnshownFile file={file} title={text.notAvailable} detail={text.notAvailableDetail} />
+    <PreviewUnavailable file={file} title={text.notAvailable} detail={text.notAvailableDetail} />
   </FileFrame>
 );
 

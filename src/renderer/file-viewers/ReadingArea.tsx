@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react';
 import { copySelectedFile } from '../chat/copy/copySelection.ts';
 import './fileFrame.css';
-import { wholeText } from '../platform/behaviours/selectWholeText.ts';
+import { wholeTextMark } from '../platform/behaviours/selectWholeText.ts';
 import { useReadingFocus } from '../platform/behaviours/useReadingFocus.ts';
 
 /** Scrolls a text, starting at the side where the text begins. */
@@ -11,7 +11,7 @@ export function ReadingArea({ children }: { children: ReactNode }) {
   return (
     <div
       ref={area}
-      {...wholeText}
+      {...wholeTextMark}
       className="tamb-file-scroller"
       dir="auto"
       tabIndex={0}

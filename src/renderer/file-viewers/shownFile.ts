@@ -10,5 +10,5 @@ export interface ShownFile extends FileTarget {
 export const nameOf = ({ path, name }: FileTarget): string => name ?? path.slice(path.lastIndexOf('/') + 1);
 
 /** The name whose ending says what the file holds: a Bot may call the file just “Orders”. */
-export const tellingNameOf = ({ name, path }: ShownFile): string =>
+export const nameWithExtensionOf = ({ name, path }: ShownFile): string =>
   fileKindOf(name) === 'unknown' ? path : name;

@@ -4,7 +4,7 @@ import { useOpenInPageStage } from '../chat/page-stage/useOpenInPageStage.ts';
 import { useCardStage } from '../chat/stage/useCardStage.tsx';
 import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
 import { type AgentRow, isServerHosted } from '../client/roster/agentRow.ts';
-import { isTeamBotSurface } from '../client/team/teamBotTests.ts';
+import { isTeamBotSurface } from '../client/team/teamBotRules.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useOpenFile } from '../media/files/useFileActions.ts';
 import { MediaSurface, useOpenLightbox } from '../media/MediaSurface.tsx';

@@ -1,6 +1,6 @@
 import type { MessageId } from '../../foundation/messages/defineMessages.ts';
 import { KitText } from '../platform/app-kit/text/KitText.tsx';
-import { turnByWheel } from '../platform/behaviours/horizontalScroll.ts';
+import { scrollByWheel } from '../platform/behaviours/horizontalScroll.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import type { LibraryTab } from './tabs.ts';
@@ -24,7 +24,7 @@ export interface LibraryTabChipsProps {
 export function LibraryTabChips({ tabs, selected, onSelect }: LibraryTabChipsProps) {
   const say = useTranslate();
   return (
-    <div ref={turnByWheel} className="tamb-library__chips" role="group" aria-label={say(text.types)}>
+    <div ref={scrollByWheel} className="tamb-library__chips" role="group" aria-label={say(text.types)}>
       {tabs.map((tab) => (
         <KitText
           as="button"

@@ -3,10 +3,14 @@ import type { LibraryDoc, LibraryPage } from '../../contracts/host/library.ts';
 import type { PageReference } from '../../contracts/host/pages.ts';
 import type { CloudAgentLaunch } from '../client/cloud-agents/codingAgentRows.ts';
 import { useExposedGate, useFeatureGate } from '../client/experiments/featureGates.ts';
-import { useLibraryDocs, useLibraryTeamPages, useReferredPages } from '../client/library/useLibraryPages.ts';
+import {
+  useLibraryDocs,
+  useLibraryTeamPages,
+  useReferencedPages,
+} from '../client/library/useLibraryPages.ts';
 import { shownValueOf } from '../client/reads/readView.tsx';
 import { type AgentRow, isServerHosted } from '../client/roster/agentRow.ts';
-import { isTeamBotSurface } from '../client/team/teamBotTests.ts';
+import { isTeamBotSurface } from '../client/team/teamBotRules.ts';
 import { useClient } from '../client/useClient.tsx';
 import { mergeLibraryItems, pageItem, pinnedItemsOf, withoutRepeats } from './items.ts';
 import { useLibraryMedia } from './media/useLibraryMedia.ts';
@@ -40,7 +44,7 @@ export function useLibrary(agent: AgentRow, container: RefObject<HTMLElement | n
     if (!hasPages) return noRefs;
     return [...media.pageRefs, ...pinned.flatMap((pin) => (pin.kind === 'page' ? [pin.page] : []))];
   }, [hasPages, media.pageRefs, pinned]);
-  const referred = useReferredPages(pageRefs, useFeatureGate('orvo_bot_documents_ui'));
+  const referred = useReferencedPages(pageRefs, useFeatureGate('orvo_bot_documents_ui'));
   const pages = shownValueOf(referred.pages) ?? noPages;
   const { isPending: arePagesLoading, deleted } = referred;
 

@@ -2,7 +2,7 @@ import type { BotMeeting } from '../../contracts/host/meetings.ts';
 import { MeetingSites } from '../../foundation/model/meetings/meetingSites.ts';
 import { isOver } from '../client/channels/botMeetings.ts';
 import type { AgentRow } from '../client/roster/agentRow.ts';
-import { canManageBot } from '../client/team/teamBotTests.ts';
+import { canManageBot } from '../client/team/teamBotRules.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitMenu } from '../platform/app-kit/floating/KitMenu.tsx';
 import { InfoPaneRow } from '../platform/app-kit/info-pane/InfoPaneRow.tsx';

@@ -28,13 +28,13 @@ export function useBotMeetings(agent: AgentRow): ReadView<BotMeetings> {
 }
 
 /** The meetings that the Bot is in, and those to come. */
-export function useComingMeetings(agent: AgentRow): BotMeetings['meetings'] {
+export function useCurrentAndUpcomingMeetings(agent: AgentRow): BotMeetings['meetings'] {
   const known = shownValueOf(useBotMeetings(agent));
   return known?.visible ? known.meetings.filter((meeting) => !isOver(meeting)) : [];
 }
 
 /** Undefined while the list is on its way. One that can't be read counts as empty. */
-export function useHadMeetings(agent: AgentRow): boolean | undefined {
+export function useHasAnyMeetings(agent: AgentRow): boolean | undefined {
   const { state } = settleRead(useBotMeetings(agent).source);
   const known = shownValue(state);
   if (known) return known.visible && known.meetings.length > 0;
@@ -42,7 +42,7 @@ export function useHadMeetings(agent: AgentRow): boolean | undefined {
 }
 
 /** Whether the Bot's meetings have a tab. If the Bot is known to have had some, the tab is there from the start. */
-export function useHasMeetings(agent: AgentRow): boolean {
+export function useHasMeetingsTab(agent: AgentRow): boolean {
   const known = shownValueOf(useBotMeetings(agent));
   const wasSeen = useStoreSelector(useClient().uiState.meetingSeenAgentIds, (ids) => ids.includes(agent.id));
   const mayMeet = useMeetingsGate() !== 'off' && isServerHosted(agent);

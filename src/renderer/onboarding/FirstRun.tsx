@@ -6,9 +6,9 @@ import { SignInCard } from './sign-in/SignInCard.tsx';
 import { SignInTermsNotice } from './sign-in/SignInTermsNotice.tsx';
 import './onboarding.css';
 
-const walk = lazyComponent(() => import('./Walk.tsx'), 'onboarding');
+const walk = lazyComponent(() => import('./Walkthrough.tsx'), 'onboarding');
 const Walk = walk.component(
-  (module) => module.Walk,
+  (module) => module.Walkthrough,
   () => <div className="tamb-onboarding" />,
 );
 

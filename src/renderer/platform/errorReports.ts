@@ -17,7 +17,7 @@ export interface ErrorContext {
  * The account has left, which ends everything that was begun for it. That is no failure, and nothing to tell the next
  * account.
  */
-export const isEndOfAccount = (error: unknown): boolean =>
+export const isAccountChangedError = (error: unknown): boolean =>
   error instanceof ClientError && error.failure.code === ACCOUNT_CHANGED;
 
 /** Where reports go, once crash reporting has started. */
@@ -37,7 +37,7 @@ export const installErrorClient = (client: ErrorClient | null, onDropped?: (coun
 
 /** For failures that were dealt with and still must be seen. Never throws. */
 export function captureError(error: unknown, context: ErrorContext): void {
-  if (isEndOfAccount(error)) return;
+  if (isAccountChangedError(error)) return;
   print(error, context);
   report(error, context);
 }

@@ -6,7 +6,7 @@ import {
   REPORTED_SURFACES,
 } from '../../contracts/bridges/faultReport.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
-import { captureUncaught, isEndOfAccount } from './errorReports.ts';
+import { captureUncaught, isAccountChangedError } from './errorReports.ts';
 import type { EntrypointCatalog } from './navigation/entrypointCatalog.ts';
 
 export interface EntrypointErrorEvent {
@@ -53,7 +53,7 @@ export function installFaultReporter(page: FaultWindow, bridge: FaultBridge): Fa
     if (error !== undefined && error !== null) report('error', error);
   });
   page.addEventListener('unhandledrejection', (event) => {
-    if (isEndOfAccount(event.reason)) event.preventDefault();
+    if (isAccountChangedError(event.reason)) event.preventDefault();
     else report('unhandled_rejection', event.reason);
   });
   reporters.set(page, reporter);

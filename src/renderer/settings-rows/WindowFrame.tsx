@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { KitDialog, type KitDialogProps } from '../platform/app-kit/dialog/KitDialog.tsx';
-import { turnByWheel } from '../platform/behaviours/horizontalScroll.ts';
+import { scrollByWheel } from '../platform/behaviours/horizontalScroll.ts';
 import { IconButton } from '../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../platform/ui-kit/icon/namedIcons.ts';
@@ -56,7 +56,7 @@ export const WindowFrame = ({
     }}
     onClose={onClose}
   >
-    <nav ref={turnByWheel} className="tamb-settings__nav" aria-label={title}>
+    <nav ref={scrollByWheel} className="tamb-settings__nav" aria-label={title}>
       <header>
         <IconButton variant="ghost" size="lg" icon="arrow-left" aria-label={closeLabel} onClick={onClose} />
         {title}

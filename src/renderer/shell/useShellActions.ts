@@ -19,7 +19,7 @@ import { preloadMarketplaceHomepageLogos } from '../connectors/marketplace/prelo
 import marketplaceOverlay from '../connectors/views/overlay/marketplace/entrypoint.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
-import { holdPresses } from '../platform/stray-input/holdPresses.ts';
+import { refuseEarlyPresses } from '../platform/stray-input/earlyPress.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
@@ -161,7 +161,7 @@ export function useShellActions(
         ...shellActionsOf(client, held),
         openPane(request: PaneRequest) {
           shell.openPane?.(request);
-          holdPresses('info-pane');
+          refuseEarlyPresses('info-pane');
         },
       },
     };

@@ -4,7 +4,7 @@ import {
   type AgentTask,
   type ThreadMarks,
   threadMarksOf,
-  worksBySubagents,
+  usesSubagents,
 } from '../client/activity/threadMarks.ts';
 import type { ThreadTrayFacts } from '../client/activity/threadTray.ts';
 import { useRunningSubagents } from '../client/activity/useRunningSubagents.ts';
@@ -50,7 +50,7 @@ export function useMarkedThreads<Task extends ListedTask>(
   agentId: string,
   tasks: readonly Task[],
 ): MarkedThread<Task>[] {
-  const subagentIds = useRunningSubagents(tasks.some(worksBySubagents) ? agentId : null);
+  const subagentIds = useRunningSubagents(tasks.some(usesSubagents) ? agentId : null);
   const cloudAgentIds = useWorkingCloudAgents(tasks);
   const marks = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) =>
     tasks.map((task) => threadMarksOf(agentsById.get(agentId), task, [...subagentIds, ...cloudAgentIds])),

@@ -2,7 +2,7 @@ import { use, useMemo } from 'react';
 import { useFeatureGate } from '../client/experiments/featureGates.ts';
 import type { PaletteCommand, UseCommands } from '../client/paletteCommand.ts';
 import { ShellActionsContext } from '../client/shellActions.ts';
-import { canManageBot, isMultiplayerBot } from '../client/team/teamBotTests.ts';
+import { canManageBot, isMultiplayerBot } from '../client/team/teamBotRules.ts';
 import { useTeamBotsAvailable } from '../client/team/useTeamBotFacts.ts';
 import { MULTIPLAYER_GATE } from '../client/transcript/viewedSession.ts';
 import { useClient } from '../client/useClient.tsx';

@@ -3,7 +3,7 @@ import { useBotManageReadsRefresh } from '../bots/manage/readiness.ts';
 import { useFeatureGate } from '../client/experiments/featureGates.ts';
 import type { AgentRow } from '../client/roster/agentRow.ts';
 import { useAgentRow } from '../client/roster/useAgentRow.ts';
-import { isMultiplayerBot } from '../client/team/teamBotTests.ts';
+import { isMultiplayerBot } from '../client/team/teamBotRules.ts';
 import { MULTIPLAYER_GATE } from '../client/transcript/viewedSession.ts';
 import type { TeamBotPanelProps } from './panels.ts';
 

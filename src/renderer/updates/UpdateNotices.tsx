@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useIsRebuildLocked } from '../client/box/rebuild/useComputerRebuild.ts';
-import { useUpdates } from '../client/preferences/lateUpdates.ts';
+import { useUpdates } from '../client/preferences/lazyUpdateStores.ts';
 import { useSidebarLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { UpdateStatus, UpdateTrack } from '../../contracts/host/updateStatus.ts';
 import { outsideAddresses } from '../../foundation/model/addresses/outsideAddresses.ts';
 import { useAction } from '../client/actions/useAction.ts';
-import { useUpdates } from '../client/preferences/lateUpdates.ts';
+import { useUpdates } from '../client/preferences/lazyUpdateStores.ts';
 import { promptFactsOf } from '../client/preferences/updatePrompt.ts';
 import { useStoreRead } from '../client/reads/useStoreRead.ts';
 import { useClient } from '../client/useClient.tsx';

@@ -4,7 +4,7 @@ import { reportOutcome } from '../platform/errorReports.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { scheduleTask } from '../platform/timing/scheduleTask.ts';
-import { tellOfTyped } from './typedElsewhere.ts';
+import { tellWhetherTyped } from './typedElsewhere.ts';
 
 const views = lazyModule(() => import('./views.ts'));
 
@@ -28,7 +28,7 @@ export function UpdateNotices() {
   const { updates, unsentAnswers, typedForms } = useClient();
   // At once, since somebody may type into a form before all the rest is there.
   useEffect(
-    () => tellOfTyped(() => unsentAnswers.hasAny() || typedForms.hasAny()),
+    () => tellWhetherTyped(() => unsentAnswers.hasAny() || typedForms.hasAny()),
     [unsentAnswers, typedForms],
   );
   useEffect(

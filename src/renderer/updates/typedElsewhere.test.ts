@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
-import { isTypedElsewhere, tellOfTyped } from './typedElsewhere.ts';
+import { isTypedElsewhere, tellWhetherTyped } from './typedElsewhere.ts';
 
 test('a slow window’s answer about unsaved forms is awaited, and a hanging one counts as having some', async () => {
   const clock = createManualClock();
   expect(await isTypedElsewhere(clock)).toBe(false);
-  onTestFinished(tellOfTyped(() => false));
+  onTestFinished(tellWhetherTyped(() => false));
   expect(await isTypedElsewhere(clock)).toBe(false);
 
   const busyWindow = new BroadcastChannel('typed-into-forms');

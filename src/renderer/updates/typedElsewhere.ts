@@ -11,7 +11,7 @@ const words = choice('asked', 'typed', 'untouched');
 const ANSWER_MS = 5000;
 
 /** Tells a window that asks whether this one has a half-filled form, whose values are nowhere else. */
-export function tellOfTyped(hasTyped: () => boolean): Stop {
+export function tellWhetherTyped(hasTyped: () => boolean): Stop {
   const windows = openWindowChannel(CHANNEL, words, (word) => {
     if (word === 'asked') windows.tell(hasTyped() ? 'typed' : 'untouched');
   });

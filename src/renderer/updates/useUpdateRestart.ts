@@ -2,7 +2,7 @@ import { shownValue } from '../../foundation/resources/readState.ts';
 import { useAction } from '../client/actions/useAction.ts';
 import { useShowToast } from '../client/notices/Toasts.tsx';
 import { useDiscardQuestion } from '../client/notices/unsavedGuard.ts';
-import { useUpdates } from '../client/preferences/lateUpdates.ts';
+import { useUpdates } from '../client/preferences/lazyUpdateStores.ts';
 import type { PromptFacts, PromptSurface } from '../client/preferences/updatePrompt.ts';
 import { useClient } from '../client/useClient.tsx';
 import { confirmDialog } from '../platform/app-kit/dialog/ask.ts';

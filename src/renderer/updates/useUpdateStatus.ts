@@ -1,6 +1,6 @@
 import type { UpdateStatus } from '../../contracts/host/updateStatus.ts';
 import { shownValue } from '../../foundation/resources/readState.ts';
-import { useUpdates } from '../client/preferences/lateUpdates.ts';
+import { useUpdates } from '../client/preferences/lazyUpdateStores.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 
 /** Nothing until it has been read. */

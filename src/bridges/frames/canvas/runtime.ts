@@ -1,7 +1,7 @@
 import type { Handle } from '../../../foundation/clock.ts';
 import type { CanvasRuntimeOptions } from '../../../foundation/frames/canvasFrame.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
-import { leaveKeysToPage } from '../keysOfPage.ts';
+import { keepFocusInPage } from '../keepFocusInPage.ts';
 import { serveDesign } from './design.ts';
 import { serveFind } from './find.ts';
 import { passOnHostShortcuts } from './hostShortcuts.ts';
@@ -15,7 +15,7 @@ declare const options: CanvasRuntimeOptions;
 const { theme, layout, widgetId, runtimes, assets, mayRunRoutines, mayRunConnectorTools } = options;
 
 reportTouches();
-leaveKeysToPage();
+keepFocusInPage();
 serveFind();
 passOnHostShortcuts();
 serveDesign();

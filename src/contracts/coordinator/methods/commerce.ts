@@ -15,7 +15,7 @@ import type {
 import { cardPosition, entry, sessionId } from '../entryArgs.ts';
 import { forPerson, withoutDemand } from '../methodDeclaration.ts';
 import type { PaymentMethodsAnswer, SpendApprovalStart, VirtualCardAnswer } from '../virtualCards.ts';
-import { carriedOut } from './requests.ts';
+import { slowCardAnswerOptions } from './requests.ts';
 
 const product = {
   ...entry,
@@ -26,7 +26,7 @@ const product = {
 const instruction = textMatching('try-on instruction', (value) => value.trim() !== '' && value.length <= 500);
 
 export const commerceMethods = {
-  resolveVirtualCardApproval: forPerson<VirtualCardAnswer>(carriedOut).args({
+  resolveVirtualCardApproval: forPerson<VirtualCardAnswer>(slowCardAnswerOptions).args({
     ...entry,
     requestId: nonEmptyText,
     resolution: choice('approved', 'denied'),

@@ -48,10 +48,10 @@ export const answered = { timeoutMs: 25_000, outlivesCaller: true } as const;
  * For an answer that buys or sends something, perhaps with large files. If it were given up while it is still carried
  * out, it would be given twice.
  */
-export const carriedOut = { ...answered, timeoutMs: 120_000 } as const;
+export const slowCardAnswerOptions = { ...answered, timeoutMs: 120_000 } as const;
 
 export const requestMethods = {
-  respondToWidget: forPerson<CardAnswer>(carriedOut).args({ ...card, value: text }),
+  respondToWidget: forPerson<CardAnswer>(slowCardAnswerOptions).args({ ...card, value: text }),
   dismissWidget: forPerson<CardAnswer>(answered).args(card),
   resolveAutoReviewApproval: forPerson<PermissionAnswer>(answered).args({
     ...card,
@@ -77,7 +77,7 @@ export const requestMethods = {
     saveToVault: rpcOptional(flag),
   }),
   dismissUserForm: forPerson<CardAnswer>(answered).args({ ...card, mode: choice('dismissed', 'escalated') }),
-  sendDraft: forPerson<CardAnswer>(carriedOut).args({
+  sendDraft: forPerson<CardAnswer>(slowCardAnswerOptions).args({
     ...card,
     draft: outboundDraft,
     shownSignatureHtml: rpcOptional(text),

@@ -38,7 +38,7 @@ const audio = payloadRead('non-empty audio bytes', (value) => {
   return bytes instanceof Uint8Array && bytes.length > 0 ? bytes : null;
 });
 
-export interface SpokenText {
+export interface SynthesizedSpeech {
   audioBase64: string;
   mimeType: string;
   /** When each character of the trimmed text is spoken. */
@@ -51,7 +51,7 @@ export const speechMethods = {
     mimeType: text,
     language: rpcOptional(text),
   }),
-  synthesizeSpeech: rpcMethod<SpokenText>().args({ text: speechText, voiceId: rpcOptional(text) }),
+  synthesizeSpeech: rpcMethod<SynthesizedSpeech>().args({ text: speechText, voiceId: rpcOptional(text) }),
 
   // One dictation at a time; its text comes as events.
   startDictation: rpcMethod<{ sessionId: string }>().args({ language: rpcOptional(text) }),

@@ -1,7 +1,7 @@
 import type { Facts } from '../../contract/facts.ts';
 import { findBrowserProgram } from '../browserProgram.ts';
 import { browserEnvironment } from '../childEnvironment.ts';
-import type { HostPorts } from '../loopback/hostPlaces.ts';
+import type { HostPorts } from '../loopback/hostPorts.ts';
 import { type BrowserProcess, startBrowserProcess } from './browserProcess.ts';
 import { readLocale } from '../system/locale.ts';
 import { borrowDictionaries, languagesToCheck } from './dictionaries.ts';

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import type { HostPorts } from '../loopback/hostPlaces.ts';
+import type { HostPorts } from '../loopback/hostPorts.ts';
 
 type Settings = { [name: string]: Settings | boolean | number | string | string[] };
 

@@ -3,7 +3,7 @@ import { createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
-import { shortFolder } from '../../../foundation/system/shortFolder.ts';
+import { shortPathOf } from '../../../foundation/system/shortPathOf.ts';
 import type { Life } from '../../contract/life.ts';
 import { announceStart, HEARD, type Start } from './announceStart.ts';
 
@@ -34,7 +34,7 @@ export function createPrimary(): Primary {
       mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
       const release = lock(join(dataFolder, LOCK_NAME));
       try {
-        const path = join(shortFolder(dataFolder), SOCKET_NAME);
+        const path = join(shortPathOf(dataFolder), SOCKET_NAME);
         while (!isPrimary) {
           isPrimary = serve(path, hear);
           if (isPrimary) break;

@@ -2,7 +2,7 @@ import { lazy } from '../../../foundation/lazy.ts';
 import type { Network } from '../../../foundation/network/network.ts';
 import type { Leases } from '../gate/leases.ts';
 import type { AnswerKept } from '../schemes/keptFiles.ts';
-import type { HostPlaces } from './hostPlaces.ts';
+import type { ReservedHostPorts } from './hostPorts.ts';
 import type { LoopbackServer } from './loopbackServer.ts';
 
 export interface HostServers {
@@ -12,7 +12,7 @@ export interface HostServers {
 
 /** These servers take a while to load, which they do while the browser starts. */
 export function createHostServers(
-  places: HostPlaces,
+  places: ReservedHostPorts,
   leases: Leases,
   connect: Network['connect'],
   answerKept: AnswerKept,

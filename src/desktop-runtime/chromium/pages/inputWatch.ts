@@ -1,5 +1,5 @@
 import type { KeyInput, PageInput } from '../../contract/pages.ts';
-import { refuseAtLast } from '../../../foundation/frames/refuseAtLast.ts';
+import { preventDefaultLast } from '../../../foundation/frames/preventDefaultLast.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
 import { isBrowserKey, isChord, isZoomReset, KEY_CHANNEL, type SeenInput } from './pageInputs.ts';
 
@@ -26,7 +26,7 @@ for (const phase of ['down', 'up'] as const) {
       if (canAsk && mayBeHosts && tambBridge!.askNow(KEY_CHANNEL, { ...input }) === true) {
         event.stopImmediatePropagation();
         if (!isZoomReset(input)) event.preventDefault();
-      } else if (isBrowserKey(input)) refuseAtLast(event);
+      } else if (isBrowserKey(input)) preventDefaultLast(event);
       tell({ kind: 'key', key: input });
       if (mayBeHosts && !canAsk) say({ kind: 'unjudged-key', key: input });
     },
@@ -64,7 +64,7 @@ addEventListener(
     const at = { x: event.clientX, y: event.clientY };
     const words = event.isTrusted ? pressedWords : '';
     if (event.isTrusted) pressedWords = '';
-    refuseAtLast(event, () => words && say({ kind: 'frame-menu', at, words }));
+    preventDefaultLast(event, () => words && say({ kind: 'frame-menu', at, words }));
   },
   first,
 );

@@ -1,4 +1,4 @@
-import { refuseAtLast } from '../../../foundation/frames/refuseAtLast.ts';
+import { preventDefaultLast } from '../../../foundation/frames/preventDefaultLast.ts';
 
 /**
  * Runs in the bridge's world of frames with content that isn't ours. The app's policy would put an error page in the
@@ -12,7 +12,7 @@ addEventListener(
     const link = event
       .composedPath()
       .find((node) => node instanceof HTMLAnchorElement || node instanceof HTMLAreaElement);
-    if (link?.href && documentOf(link.href) !== documentOf(location.href)) refuseAtLast(event);
+    if (link?.href && documentOf(link.href) !== documentOf(location.href)) preventDefaultLast(event);
   },
   true,
 );

@@ -1,7 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { constants } from 'node:os';
 import { PassThrough, type Readable } from 'node:stream';
-import { openFirstLine } from '../../../foundation/ports/firstLine.ts';
+import { openServiceLine } from '../../../foundation/ports/serviceLine.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { SERVICE_SETTING } from '../../../foundation/ports/parentPort.ts';
 import type { PortFrame } from '../../../foundation/ports/portFrame.ts';
@@ -47,7 +47,7 @@ const startService: Ports['startService'] = (entry, { name, env, output }) => {
   let hasExited = false;
 
   // A service that is ending takes nothing more; its exit tells of it.
-  const line = openFirstLine('host', (frame) => void child.send(frame, () => {}));
+  const line = openServiceLine('host', (frame) => void child.send(frame, () => {}));
 
   const exit = (code: number) => {
     if (hasExited) return;

@@ -8,7 +8,7 @@ import type { PageHandle } from '../pages/pageHandle.ts';
 import { type Address, APP_ORIGIN, BLANK_PAGE, ICON_PATH, isWindowPath } from './addresses.ts';
 import { type AnswerFile, createAppFiles } from './appFiles.ts';
 import { contentAnswer } from './contentAnswer.ts';
-import { isDrawing } from './drawings.ts';
+import { isSvgType } from './drawings.ts';
 import { keptAddressOf } from './keptFiles.ts';
 import type { ServedSchemes } from './schemes.ts';
 import { receiveRequest, sendResponse } from './webExchange.ts';
@@ -147,7 +147,7 @@ export function createAnswerer(parts: AnswererParts): Answerer {
       if (address.kind === 'content') return answerContent(paused, page, address.name, address.url);
       return answerOverLoopback(paused, page, async (incoming, outgoing) => {
         const response = await answerScheme(address.name, receiveRequest(address.url, incoming, outgoing));
-        if (paused.resourceType !== 'Image' || !isDrawing(response.headers.get('content-type')))
+        if (paused.resourceType !== 'Image' || !isSvgType(response.headers.get('content-type')))
           return response;
         await response.body?.cancel();
         return new Response(null, { status: 415 });

@@ -8,7 +8,7 @@ import { NET_ERRORS, netErrorNumber } from '../pages/netErrors.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
 import { type Address, isWindowPath, RESERVED_PATTERN, readAddress } from './addresses.ts';
 import type { Answerer } from './answerer.ts';
-import { isDrawing } from './drawings.ts';
+import { isSvgType } from './drawings.ts';
 import { mayAsk } from './whoMayAsk.ts';
 
 export interface RequestRoadParts {
@@ -76,7 +76,7 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
 
   const takePicture = (paused: PausedRequest) => {
     const types = paused.responseHeaders?.filter(({ name }) => name.toLowerCase() === 'content-type');
-    return types?.some(({ value }) => isDrawing(value))
+    return types?.some(({ value }) => isSvgType(value))
       ? refuse(paused, 'AccessDenied')
       : letPass(paused, false);
   };

@@ -2,7 +2,7 @@ import { lazy } from '../../../foundation/lazy.ts';
 import type { XConnection } from './connection.ts';
 import { request } from './packets.ts';
 import type { XProperties } from './properties.ts';
-import { hintAtInput, isManagedBy, keepBare } from './windowWishes.ts';
+import { hintAtInput, isManagedBy, keepFrameless } from './windowWishes.ts';
 
 /** How a window shall come up, before the browser can be asked for anything. */
 export interface Entrance {
@@ -60,7 +60,7 @@ export function createEntrances(connection: XConnection, properties: XProperties
   };
 
   const beginBare = async (window: number, whenOpen: Promise<unknown>) => {
-    const stop = await keepBare({ id: window, connection, properties }, { isComing: true });
+    const stop = await keepFrameless({ id: window, connection, properties }, { isComing: true });
     whenOpen.then(stop, stop);
   };
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { SystemWindow } from './systemWindow.ts';
-import { bringBack, keepBare, keepFromMinimizing, listOnTaskbar, putAway } from './windowWishes.ts';
+import { bringBack, keepFrameless, keepFromMinimizing, listOnTaskbar, putAway } from './windowWishes.ts';
 
 const FRAMED = [2, 0, 1, 0, 0];
 
@@ -21,7 +21,7 @@ test.each([
     },
     onChanged: (_id: number, _name: string, fn: () => void) => ((tell = fn), () => {}),
   };
-  await keepBare({ id: 7, connection, properties } as unknown as SystemWindow, row);
+  await keepFrameless({ id: 7, connection, properties } as unknown as SystemWindow, row);
   expect(hints).not.toBe(FRAMED);
   hints = FRAMED;
   isCut = !row.isComing;

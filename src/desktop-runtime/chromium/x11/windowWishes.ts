@@ -34,7 +34,7 @@ const framing = createDelayPolicy({ name: 'tamb-window-framing', delayMs: 250 })
  * The browser asks for a frame once the window has its name, and again with each change of the desktop's theme. If
  * GNOME sees one on a new window, it gives that window the focus, whatever the window says.
  */
-export async function keepBare(
+export async function keepFrameless(
   { id, connection, properties }: Pick<SystemWindow, 'id' | 'connection' | 'properties'>,
   { isComing }: { isComing: boolean },
 ): Promise<Stop> {
@@ -171,7 +171,7 @@ export async function wishForWindow(window: SystemWindow, options: WindowOptions
     }
     await properties.write(id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', next);
   }
-  if (frame === 'plain') await keepBare(window, { isComing: false });
+  if (frame === 'plain') await keepFrameless(window, { isComing: false });
   else if (options.isMinimizable === false) await keepFromMinimizing(window, options);
   if (parentId !== null) await properties.write(id, 'WM_TRANSIENT_FOR', 'WINDOW', [parentId]);
 

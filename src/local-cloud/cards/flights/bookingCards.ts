@@ -5,7 +5,7 @@ import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import type { Scene, Shown } from '../showcase.ts';
 import { portoOffersOf } from './flightLists.ts';
-import { FARES, priceOf, searchFor } from './timetable.ts';
+import { FARES, priceOf, flightSearchFor } from './timetable.ts';
 
 /** The offer, priced again and held for a while, beside its more flexible fare. */
 export function repricedShown(
@@ -40,7 +40,7 @@ export function repricedShown(
 export function flightDetailShown({ nowMs, variant }: Scene): Shown<'flight_detail'> {
   const [offer, cheaperOption] = portoOffersOf(nowMs);
   if (!offer || !cheaperOption) throw new Error('The timetable has too few flights');
-  const confirmed = repricedShown(offer, searchFor(offer.journeys, 1, nowMs), nowMs);
+  const confirmed = repricedShown(offer, flightSearchFor(offer.journeys, 1, nowMs), nowMs);
   const { fareOptions: _fareOptions, ...plain } = confirmed.card;
   const shown = (line: string, changes: Partial<FlightDetailCard>) => ({
     line,

@@ -13,14 +13,14 @@ import {
   PETREL,
   priceOf,
   SWIFT,
-  searchFor,
+  flightSearchFor,
 } from './timetable.ts';
 
 type Group = Pick<FlightsCard['groups'][number], 'kind' | 'changes'> & { offers: FlightOffer[] };
 
 /** The first group is the search that was asked for. */
 function cardOf(groups: [Group, ...Group[]], adults: number, nowMs: number): FlightsCard {
-  const searchOf = ({ offers }: Group) => searchFor(offers[0]?.journeys ?? [], adults, nowMs);
+  const searchOf = ({ offers }: Group) => flightSearchFor(offers[0]?.journeys ?? [], adults, nowMs);
   return {
     kind: 'flights',
     v: 1,

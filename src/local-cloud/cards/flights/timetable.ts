@@ -106,7 +106,7 @@ export const offerOf = (
 });
 
 /** The search that finds these journeys. */
-export const searchFor = (
+export const flightSearchFor = (
   journeys: readonly FlightJourney[],
   adults: number,
   nowMs: number,

@@ -6,7 +6,7 @@ import type { ResultCard } from '../../../card-formats/resultCard.ts';
 import { sumOf } from '../../../foundation/sumOf.ts';
 import type { Turn } from '../../scripted-bot/turn.ts';
 import { sites } from '../../sites/pages.ts';
-import { type Bought, travelersOf } from './buyer.ts';
+import { type OrderDraft, travelersOf } from './buyer.ts';
 
 const commerceMoneyOf = ({ minor, currency }: TravelMoney) => ({
   amount: minor / 10 ** minorDigitsOf(currency),
@@ -28,7 +28,7 @@ const amountOf = (price = '') => Number(price.replaceAll(',', ''));
 const cents = (amount: number) => Math.round(amount * 100) / 100;
 
 /** What the request to buy a product names. */
-export function productOrderOf(prompt: string): Bought | undefined {
+export function productOrderOf(prompt: string): OrderDraft | undefined {
   const { title = '', seller = '', price, currency = '', url = '' } = BUY.exec(prompt)?.groups ?? {};
   if (!url) return undefined;
   const amount = { amount: amountOf(price), currency };
@@ -41,7 +41,7 @@ export function productOrderOf(prompt: string): Bought | undefined {
 }
 
 /** What the cart's request lists: one order for a single store, else one payment for each. An order has one currency. */
-export function cartOrderOf(prompt: string): Bought | undefined {
+export function cartOrderOf(prompt: string): OrderDraft | undefined {
   const stores: { seller: string; url: string; items: Order['items'] }[] = [];
   for (const line of prompt.split('\n')) {
     const { seller, host } = STORE.exec(line)?.groups ?? {};
@@ -90,7 +90,7 @@ export function cartOrderOf(prompt: string): Bought | undefined {
 const siteNamed = (name: string) => Object.keys(sites).find((label) => sites[label]?.name === name);
 
 /** The offer that the travelers' details were asked for. */
-export function flightOrderOf(turn: Turn): Bought | undefined {
+export function flightOrderOf(turn: Turn): OrderDraft | undefined {
   const reply = readFlightTravelersReply(turn.prompt.text);
   if (!reply) return undefined;
   for (const card of cardsOf(turn)) {
@@ -135,7 +135,7 @@ export function flightOrderOf(turn: Turn): Bought | undefined {
 
 const BOOKING = /<hotel_booking_request>\{"v":1,"hotelRef":"([^"]+)","rateRef":"([^"]+)"/;
 
-export function stayOrderOf(turn: Turn): Bought | undefined {
+export function stayOrderOf(turn: Turn): OrderDraft | undefined {
   const [, hotelRef, rateRef] = BOOKING.exec(turn.prompt.text) ?? [];
   for (const card of cardsOf(turn)) {
     if (card.kind !== 'hotel_detail' || card.hotel.id !== hotelRef) continue;

@@ -1,9 +1,9 @@
 import type { Scene } from '../showcase.ts';
-import type { Bought } from './buyer.ts';
+import type { OrderDraft } from './buyer.ts';
 
 const euros = (amount: number) => ({ amount, currency: 'EUR' });
 
-export const bookOrderIn = ({ picture }: Scene): Bought => ({
+export const bookOrderIn = ({ picture }: Scene): OrderDraft => ({
   merchant: {
     name: 'Alder Books',
     url: 'https://alder.example.test/checkout',

@@ -6,7 +6,7 @@ import { savedItemsOf } from '../../vault/vaultItems.ts';
 import { type CloudAccount, nameOf } from '../../world/accounts.ts';
 
 /** An order that doesn't say yet who pays for it. */
-export type Bought = Omit<Order, 'orderId' | 'payment' | 'shipTo'>;
+export type OrderDraft = Omit<Order, 'orderId' | 'payment' | 'shipTo'>;
 
 const PHONE = '+447700900123';
 const USUAL_ADDRESS = '14 Castle Lane, Bristol, BS1 4DJ';
@@ -46,7 +46,10 @@ function shipToOf({ account, prompt }: Pick<Turn, 'account' | 'prompt'>) {
 }
 
 /** The order in the user's name: paid and shipped as their request says, else as they usually do. */
-export function inNameOf(turn: Pick<Turn, 'account' | 'prompt'>, bought: Bought): Omit<Order, 'orderId'> {
+export function withBuyer(
+  turn: Pick<Turn, 'account' | 'prompt'>,
+  bought: OrderDraft,
+): Omit<Order, 'orderId'> {
   const { flights, stay, bulkPayments } = bought;
   const isTrip = flights !== undefined || stay !== undefined;
   return {

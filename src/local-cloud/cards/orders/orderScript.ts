@@ -4,13 +4,13 @@ import { dateIn } from '../flights/timetable.ts';
 import { flightOrderIn, stayOrderIn } from '../travelOrders.ts';
 import type { Scene } from '../showcase.ts';
 import { bookOrderIn } from './bookOrder.ts';
-import type { Bought } from './buyer.ts';
+import type { OrderDraft } from './buyer.ts';
 import { type OrderEnd, takeOrder } from './takeOrder.ts';
 
 const euros = (amount: number) => ({ amount, currency: 'EUR' });
 
 /** One approval for several shops. */
-const cartOrderIn = (scene: Scene): Bought => ({
+const cartOrderIn = (scene: Scene): OrderDraft => ({
   ...bookOrderIn(scene),
   merchant: { name: '2 stores', url: 'https://outfitters.example.test' },
   items: [],
@@ -34,7 +34,7 @@ const cartOrderIn = (scene: Scene): Bought => ({
 });
 
 /** By the words after `order`. */
-const FACES: Record<string, (scene: Scene) => Bought> = {
+const FACES: Record<string, (scene: Scene) => OrderDraft> = {
   flight: flightOrderIn,
   stay: stayOrderIn,
   cart: cartOrderIn,

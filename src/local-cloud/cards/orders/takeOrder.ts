@@ -8,7 +8,7 @@ import {
 } from '../../../card-formats/orders/orderAnswer.ts';
 import type { PurchaseCard } from '../../../card-formats/orders/purchase.ts';
 import type { Turn } from '../../scripted-bot/turn.ts';
-import { type Bought, inNameOf } from './buyer.ts';
+import { type OrderDraft, withBuyer } from './buyer.ts';
 
 /** How long the merchant takes. A hotel or airline is asked first. */
 const PLACING_MS = { shop: 1500, travel: 4000 };
@@ -27,10 +27,10 @@ export const orderWidgetOf = (prompt: string, order: Order) => ({
 /** Shows the order and waits. Paid, it ends in a message with the purchase. Answers whether it was bought. */
 export async function takeOrder(
   turn: Turn,
-  bought: Bought,
+  bought: OrderDraft,
   { outcome = 'placed', onPaid, ...why }: Partial<OrderEnd> & { onPaid?: () => void } = {},
 ): Promise<boolean> {
-  const order = { ...inNameOf(turn, bought), orderId: randomUUID() };
+  const order = { ...withBuyer(turn, bought), orderId: randomUUID() };
   const widget = orderWidgetOf(`Your order with ${order.merchant.name} is ready to pay.`, order);
   const answer = await turn.ask({
     message: { type: 'widget', widget },

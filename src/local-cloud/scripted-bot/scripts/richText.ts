@@ -1,4 +1,4 @@
-import { idIn } from '../../world/setup/startingIds.ts';
+import { startingBotIdFor } from '../../world/setup/startingIds.ts';
 import type { Script } from '../turn.ts';
 import {
   chipsAnswer,
@@ -29,7 +29,7 @@ export const richText: Record<string, Script> = {
       chipsAnswer({
         entryId: turn.prompt.entry.id,
         botName: (turn.others()[0] ?? turn.speaker).name,
-        idOf: (id) => idIn(turn.account.identity, id),
+        idOf: (id) => startingBotIdFor(turn.account.identity, id),
       }),
     ),
   /** "code ts 5000" is one block in that language, of that many lines. */

@@ -7,7 +7,7 @@ import { everydayBots, everydayPins } from './everydayBots.ts';
 import { everydayTeam, ownTeamBot, rhys, teammatesBot } from './everydayTeam.ts';
 import { manyBots } from './manyBots.ts';
 import { addStartingBot, type SetupMoment, type StartingBot } from './startingBot.ts';
-import { botIds, idIn } from './startingIds.ts';
+import { botIds, startingBotIdFor } from './startingIds.ts';
 
 export interface AccountSetup {
   /** A household with a past, or this many Bots with faces, messages and states; otherwise two new ones. */
@@ -36,7 +36,7 @@ export function setUpAccount(
   }
   if (bots === 'everyday') {
     changeSettings(account, {
-      pinnedAgents: { agentIds: everydayPins.map((id) => idIn(account.identity, id)) },
+      pinnedAgents: { agentIds: everydayPins.map((id) => startingBotIdFor(account.identity, id)) },
     });
     saveEverydayItems(account, moment.nowMs);
   }
@@ -55,7 +55,7 @@ function setUpTeammate(account: CloudAccount, moment: SetupMoment): void {
 }
 
 function ownedBy(account: CloudAccount, bot: StartingBot): StartingBot {
-  const own = (id: string) => idIn(account.identity, id);
+  const own = (id: string) => startingBotIdFor(account.identity, id);
   return {
     ...bot,
     id: own(bot.id),

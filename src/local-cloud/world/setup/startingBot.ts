@@ -10,7 +10,7 @@ import { STARTING_THREADS } from '../../tasks/everydayWork.ts';
 import { authorOf, type BotIdentity, newBot, previewOf } from '../bot.ts';
 import { type NewEntry, partOf } from '../transcript.ts';
 import { fillHistory } from './history.ts';
-import { startingWith } from './startingIds.ts';
+import { startingItemsOf } from './startingIds.ts';
 
 /** A Bot with a past. The members of a group chat come before it in the list. */
 export interface StartingBot extends BotIdentity {
@@ -61,7 +61,7 @@ export function addStartingBot(
   const cardOf = (line: Line, { kind, variant = '' }: NonNullable<Line['card']>) =>
     cardMessageOf([showcase[kind]({ picture, variant, nowMs: timeOf(line) })], line.text);
   fillHistory(transcript, { rows: history, untilMs: timeOf(talk[0]), isVaried: true });
-  const inThreads = startingWith(account, identity.id, STARTING_THREADS)
+  const inThreads = startingItemsOf(account, identity.id, STARTING_THREADS)
     .flatMap(({ id: taskId, hoursAgo, asked, answered }): (NewEntry & { timestampMs: number })[] => {
       const shared = { taskId, timestampMs: nowMs - hoursAgo * HOUR_MS };
       return [

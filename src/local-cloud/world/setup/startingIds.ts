@@ -35,13 +35,15 @@ export const botIds = {
 const FIRST_USER = 1;
 
 /** Every further account begins with the same Bots under ids of its own. */
-export const idIn = ({ userId }: Pick<Identity, 'userId'>, id: string): string =>
+export const startingBotIdFor = ({ userId }: Pick<Identity, 'userId'>, id: string): string =>
   userId === FIRST_USER ? id : seededId(`${id} of ${userId}`);
 
 /** What a Bot has from the start, if it is one that accounts begin with. */
-export const startingWith = <T>(
+export const startingItemsOf = <T>(
   account: CloudAccount,
   botId: string,
   byBotId: Readonly<Record<string, readonly T[]>>,
 ): readonly T[] =>
-  Object.entries(byBotId).find(([id]) => id === botId || idIn(account.identity, id) === botId)?.[1] ?? [];
+  Object.entries(byBotId).find(
+    ([id]) => id === botId || startingBotIdFor(account.identity, id) === botId,
+  )?.[1] ?? [];

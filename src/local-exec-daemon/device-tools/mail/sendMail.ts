@@ -9,7 +9,7 @@ import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { log } from '../../exec/log.ts';
 import type { LocalToolCall } from '../../executor/executorRequest.ts';
 import type { LocalToolOutcome } from '../../executor/executorResponse.ts';
-import { doneWith, failedWith, type ToolRun } from '../../executor/toolSet.ts';
+import { succeededWith, failedWith, type ToolRun } from '../../executor/toolSet.ts';
 import type { MailCompanionClient } from './mailCompanion.ts';
 
 const APPROVAL_MISSING = "The user hasn't approved sending this mail on this Mac.";
@@ -129,7 +129,7 @@ export function createMailSender(mail: MailCompanionClient, settings: MailSettin
     if (spend.kind !== 'spent') return failedWith(APPROVAL_MISSING);
 
     const report = await sendMailAndVerify(input.value, approvalId, run);
-    const outcome = 'error' in report ? failedWith(report.error) : doneWith({ ...report, transport });
+    const outcome = 'error' in report ? failedWith(report.error) : succeededWith({ ...report, transport });
     outcomes.set(key, outcome);
     for (const oldest of [...outcomes.keys()].slice(0, -MAX_REMEMBERED)) outcomes.delete(oldest);
     log.info(`mac mail send ${approvalId}: ${'error' in report ? 'failed' : report.outcome}`);

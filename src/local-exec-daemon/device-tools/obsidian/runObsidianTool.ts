@@ -5,7 +5,7 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { log } from '../../exec/log.ts';
 import type { LocalToolCall } from '../../executor/executorRequest.ts';
 import type { LocalToolOutcome } from '../../executor/executorResponse.ts';
-import { doneWith, failedWith } from '../../executor/toolSet.ts';
+import { succeededWith, failedWith } from '../../executor/toolSet.ts';
 import { ToolError } from '../toolError.ts';
 import { TOOL } from '../toolIds.ts';
 import { checkedInput } from '../toolInput.ts';
@@ -22,7 +22,7 @@ export async function runObsidianTool(
   if (!isUnknownRecord(input)) return failedWith(`${toolId}: the input is not a JSON object`);
   try {
     const realRoot = await realpath(vault);
-    return doneWith(
+    return succeededWith(
       await (toolId === TOOL.readObsidian
         ? readOrSearchNotes(realRoot, checkedInput(toolId, readInput, input), signal)
         : createOrAppendNote(realRoot, checkedInput(toolId, writeInput, input))),

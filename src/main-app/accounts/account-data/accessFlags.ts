@@ -1,10 +1,10 @@
 import { BillingBrand } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { AccountAccess } from '../../../contracts/host/accountAccess.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { dashboardClient, readingLimits } from './dashboard.ts';
+import { dashboardClient, shortTimeout } from './dashboard.ts';
 
 export async function fetchAccessFlags(access: BackendAccess): Promise<AccountAccess> {
-  const status = await dashboardClient(access).getTambAccessStatus({}, readingLimits);
+  const status = await dashboardClient(access).getTambAccessStatus({}, shortTimeout);
   const billingBrand = billingBrandOf(status.billingBrand);
   return {
     privacyDisclaimerRequired: status.privacyDisclaimerRequired,

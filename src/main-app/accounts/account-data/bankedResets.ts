@@ -8,7 +8,7 @@ import {
 } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { BankedResetAnswer, BankedResetRefusal, BankedResets } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { type DashboardClient, dashboardClient, readingLimits } from './dashboard.ts';
+import { type DashboardClient, dashboardClient, shortTimeout } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 import { timeMsOf } from './usageStatus.ts';
 
@@ -31,7 +31,7 @@ export async function readBankedResets(
 
 async function readExpiries(dashboard: DashboardClient): Promise<number[]> {
   try {
-    const { resets } = await dashboard.listTambBankedResets({}, readingLimits);
+    const { resets } = await dashboard.listTambBankedResets({}, shortTimeout);
     return resets
       .map(({ expiresAtMs }) => Number(expiresAtMs))
       .filter((expiryMs) => expiryMs > 0)
@@ -50,7 +50,7 @@ export async function redeemBankedReset(
   try {
     await dashboardClient(access).redeemTambBankedReset(
       { expectedCurrentPeriodStartMs: BigInt(expectedCurrentPeriodStartMs) },
-      readingLimits,
+      shortTimeout,
     );
     return { ok: true };
   } catch (error) {

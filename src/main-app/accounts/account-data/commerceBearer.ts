@@ -12,7 +12,7 @@ import type { CommerceBearer, Wallet } from '../../../contracts/host/prepaid.ts'
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { isRateLimitConnectError } from '../backend/connectErrors.ts';
 import { routeAccountScopeKey, sentTeamIdKey } from '../backend/headerInterceptor.ts';
-import { dashboardClient, readingLimits } from './dashboard.ts';
+import { dashboardClient, shortTimeout } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 
 type Refusal = Extract<CommerceBearer, { ok: false }>;
@@ -54,7 +54,7 @@ export async function mintQuavCommerceBearer(
   let result;
   try {
     const request = { purpose: QuavCommerceBearerPurpose.PREPAID_TOP_UP };
-    const call = { ...readingLimits, contextValues };
+    const call = { ...shortTimeout, contextValues };
     ({ result } = await dashboardClient(access).getQuavCommerceBearerToken(request, call));
   } catch (error) {
     reportReadingFailure('quav-commerce-bearer', error);

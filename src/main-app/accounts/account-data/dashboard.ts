@@ -19,7 +19,7 @@ export const dashboardClient = (access: BackendAccess): DashboardClient =>
   createTambMivrenBackendClient(DashboardService, access);
 
 /** Readings have a short time limit, since the user looks at a page that waits for them. */
-export const readingLimits = { timeoutMs: 10_000 };
+export const shortTimeout = { timeoutMs: 10_000 };
 
 /** For calls that belong to one team, whichever the user has selected. */
 export const accessForTeam = (access: BackendAccess, teamId: number | undefined): BackendAccess => ({

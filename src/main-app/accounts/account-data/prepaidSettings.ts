@@ -11,7 +11,7 @@ import type {
 } from '../../../contracts/host/prepaid.ts';
 import { backendAccessForScope } from '../backend/accountClients.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';
+import { accessForTeam, dashboardClient, shortTimeout } from './dashboard.ts';
 import { hasErrorFlag } from './errorFlags.ts';
 import { centsOf } from './usageStatus.ts';
 
@@ -36,9 +36,9 @@ export function mivrenPrepaidSettingsClient(
     async getPrepaidSettings() {
       const [prepaid, { hardLimit, noUsageBasedAllowed }] = await Promise.all([
         teamId === undefined
-          ? dashboard.getUserPrepaidBilling({ limit: 1 }, readingLimits)
-          : dashboard.getTeamPrepaidBilling({ teamId, limit: 1 }, readingLimits),
-        dashboard.getHardLimit(whose, readingLimits),
+          ? dashboard.getUserPrepaidBilling({ limit: 1 }, shortTimeout)
+          : dashboard.getTeamPrepaidBilling({ teamId, limit: 1 }, shortTimeout),
+        dashboard.getHardLimit(whose, shortTimeout),
       ]);
       return {
         prepaid: {
@@ -53,7 +53,7 @@ export function mivrenPrepaidSettingsClient(
       orRefusal(async () => {
         const { hardLimit, noUsageBasedAllowed } = await dashboard.setHardLimit(
           { ...whose, ...fields },
-          readingLimits,
+          shortTimeout,
         );
         return { kind: 'ok', hardLimit: { hardLimit, noUsageBasedAllowed } };
       }),
@@ -70,8 +70,8 @@ export function mivrenPrepaidSettingsClient(
         };
         const stored =
           teamId === undefined
-            ? await dashboard.setUserPrepaidAutoTopUp(change, readingLimits)
-            : await dashboard.setTeamPrepaidAutoTopUp({ teamId, ...change }, readingLimits);
+            ? await dashboard.setUserPrepaidAutoTopUp(change, shortTimeout)
+            : await dashboard.setTeamPrepaidAutoTopUp({ teamId, ...change }, shortTimeout);
         return { kind: 'ok', rule: ruleOf(stored.rule) };
       }),
   };

@@ -6,7 +6,7 @@ import { isTeamId } from '../../../foundation/model/accounts/teamId.ts';
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { backendAccessForSlot } from '../backend/accountClients.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';
+import { accessForTeam, dashboardClient, shortTimeout } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 
 /** The backend's current mode. Fails when it can't be read, for callers that have to tell a failure from a choice. */
@@ -16,7 +16,7 @@ export async function fetchPrivacyMode(
 ): Promise<PrivacyMode> {
   const teamId = await access.getTeamId(expectedAccountScope && { expectedAccountScope });
   const request = { teamId: isTeamId(teamId) ? teamId : undefined };
-  return (await dashboardClient(access).getUserPrivacyMode(request, readingLimits)).privacyMode;
+  return (await dashboardClient(access).getUserPrivacyMode(request, shortTimeout)).privacyMode;
 }
 
 export const modesWithTraining: readonly PrivacyMode[] = [

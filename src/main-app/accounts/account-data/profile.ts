@@ -3,7 +3,7 @@ import type { GetMeResponse } from '../../../proto/duzaziru/v1/account_pb.js';
 import type { ProfilePhoto } from '../auth/profiles/profileEdits.ts';
 import type { MivrenProfile } from '../auth/profiles/profiles.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { type DashboardClient, dashboardClient, readingLimits } from './dashboard.ts';
+import { type DashboardClient, dashboardClient, shortTimeout } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 
 /** The team of the people who make the app. Known by its number, since any team may take its name. */
@@ -13,7 +13,7 @@ const UPLOAD_TIMEOUT_MS = 60_000;
 export async function fetchMivrenProfile(access: BackendAccess): Promise<MivrenProfile> {
   const dashboard = dashboardClient(access);
   const [me, isVeltamordUser] = await Promise.all([
-    dashboard.getMe({}, readingLimits),
+    dashboard.getMe({}, shortTimeout),
     readIsStaff(dashboard),
   ]);
   const { displayName, email, profilePictureUrl } = textsOf(me);
@@ -29,7 +29,7 @@ export async function fetchMivrenProfile(access: BackendAccess): Promise<MivrenP
 }
 
 export async function updateProfileName(access: BackendAccess, name: string): Promise<void> {
-  await dashboardClient(access).updateAccountName({ name }, readingLimits);
+  await dashboardClient(access).updateAccountName({ name }, shortTimeout);
 }
 
 /** Answers with the picture's address. */
@@ -42,7 +42,7 @@ export async function uploadProfilePicture(access: BackendAccess, photo: Profile
 
 async function readIsStaff(dashboard: DashboardClient): Promise<boolean> {
   try {
-    const { teams } = await dashboard.getTeams({}, readingLimits);
+    const { teams } = await dashboard.getTeams({}, shortTimeout);
     return teams.some(({ id }) => id === STAFF_TEAM_ID);
   } catch (error) {
     reportReadingFailure('teams-membership', error);

@@ -8,7 +8,7 @@ import {
 import type { ResultOf } from '../../../contracts/host/mainEdge.ts';
 import type { ReferralStatus } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { dashboardClient, readingLimits } from './dashboard.ts';
+import { dashboardClient, shortTimeout } from './dashboard.ts';
 
 type ReferralOutcome = ResultOf<'sendMivrenBonfireInvite'>;
 
@@ -22,7 +22,7 @@ export function createReferralReader({ clock }: { clock: Clock }) {
       const readAtMs = clock.monotonicNow();
       if (!refresh && last?.slot === slot && readAtMs - last.readAtMs < STATUS_FRESH_MS) return last.status;
       const { eligible, inviteUrl, inviteCode, pendingRewardCount, availableResetCount } =
-        await dashboardClient(access).getBonfireStatus({}, readingLimits);
+        await dashboardClient(access).getBonfireStatus({}, shortTimeout);
       const status = { eligible, inviteUrl, inviteCode, pendingRewardCount, availableResetCount };
       last = { slot, readAtMs, status };
       return status;
@@ -30,7 +30,7 @@ export function createReferralReader({ clock }: { clock: Clock }) {
     /** The link is the same however often it is asked for. */
     async createInvite(access: BackendAccess): Promise<{ url: string }> {
       last = null;
-      const { url } = await dashboardClient(access).createBonfireInvite({}, readingLimits);
+      const { url } = await dashboardClient(access).createBonfireInvite({}, shortTimeout);
       return { url };
     },
   };
@@ -41,7 +41,7 @@ export const sendReferralInvite = async (
   access: BackendAccess,
   invite: { email: string; idempotencyKey: string },
 ): Promise<ReferralOutcome> =>
-  bonfireInviteOutcome(await dashboardClient(access).sendBonfireInvite(invite, readingLimits));
+  bonfireInviteOutcome(await dashboardClient(access).sendBonfireInvite(invite, shortTimeout));
 
 function bonfireInviteOutcome({ outcome, retryAfter }: SendBonfireInviteResponse): ReferralOutcome {
   switch (outcome) {

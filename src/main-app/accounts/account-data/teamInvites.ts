@@ -10,7 +10,7 @@ import {
 import { isConnectError } from '../backend/connectErrors.ts';
 import { isAnswerLost } from '../backend/repeatLostWrites.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';
+import { accessForTeam, dashboardClient, shortTimeout } from './dashboard.ts';
 
 /** Whether the viewer may bring others into the team. */
 export async function fetchTeamInviteEligibility(
@@ -21,7 +21,7 @@ export async function fetchTeamInviteEligibility(
     return { kind: 'ineligible' };
   const { id: teamId } = team;
   const dashboard = dashboardClient(accessForTeam(access, teamId));
-  const { isScimSynced, mergedSeatRail } = await dashboard.getTeamMembers({ teamId }, readingLimits);
+  const { isScimSynced, mergedSeatRail } = await dashboard.getTeamMembers({ teamId }, shortTimeout);
   // A team that is synced by SCIM takes its members from elsewhere.
   return isScimSynced ? { kind: 'ineligible' } : { kind: 'eligible', teamId, isUnifiedTeam: mergedSeatRail };
 }
@@ -68,7 +68,7 @@ export async function sendTeamInvites(
         attributionSurface: surface,
       };
       outcomes[index] = await dashboard
-        .sendTeamInvite(invite, readingLimits)
+        .sendTeamInvite(invite, shortTimeout)
         .then(() => 'sent', outcomeOfFailure);
     }
   };
@@ -91,7 +91,7 @@ export async function fetchTeamInviteLink(
   };
   const { inviteLink } = await dashboardClient(accessForTeam(access, teamId)).getTeamInviteLink(
     request,
-    readingLimits,
+    shortTimeout,
   );
   return { inviteLink };
 }

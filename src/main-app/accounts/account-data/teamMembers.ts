@@ -1,7 +1,7 @@
 import type { TeamMember } from '../../../contracts/host/teams.ts';
 import type { PhotoReference } from '../../bot-services/clients/agentFacts.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';
+import { accessForTeam, dashboardClient, shortTimeout } from './dashboard.ts';
 
 export async function fetchTeamMembers(
   access: BackendAccess,
@@ -9,7 +9,7 @@ export async function fetchTeamMembers(
   photoOf: PhotoReference,
 ): Promise<TeamMember[]> {
   const dashboard = dashboardClient(accessForTeam(access, teamId));
-  const { teamMembers, userId: viewerId } = await dashboard.getTeamMembers({ teamId }, readingLimits);
+  const { teamMembers, userId: viewerId } = await dashboard.getTeamMembers({ teamId }, shortTimeout);
   return teamMembers.map(({ userId, name, email, profilePictureUrl }) => ({
     userId,
     displayName: name.trim() || email,

@@ -9,7 +9,7 @@ import {
 } from '../../../proto/duzaziru/v1/team_controls_pb.js';
 import type { ReviewRules, TeamMemberPolicy } from '../../../contracts/host/teams.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { dashboardClient, readingLimits } from './dashboard.ts';
+import { dashboardClient, shortTimeout } from './dashboard.ts';
 
 /** What a team's administrators have set, as far as it concerns one member. */
 export interface TeamAdminReading {
@@ -25,7 +25,7 @@ const AGENT_EMAIL_DENIED_WITHOUT_A_BACKEND_ANSWER = false;
  * allow.
  */
 export async function fetchTeamMemberPolicy(access: BackendAccess): Promise<TeamAdminReading> {
-  const settings = await dashboardClient(access).getTeamAdminSettingsOrEmptyIfNotInTeam({}, readingLimits);
+  const settings = await dashboardClient(access).getTeamAdminSettingsOrEmptyIfNotInTeam({}, shortTimeout);
   const { backgroundAgentSettings: codingAgents, tambAutoReviewControls: autoReview } = settings;
   const ceiling = ceilingOf(settings.localToolControls?.permissionCeiling);
   return {

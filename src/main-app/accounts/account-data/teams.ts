@@ -1,14 +1,14 @@
-import { isDrawingData } from '../../../foundation/images/imageType.ts';
+import { isSvgDataUrl } from '../../../foundation/images/imageType.ts';
 import type { TeamMembership } from '../../../contracts/host/teams.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { dashboardClient, readingLimits } from './dashboard.ts';
+import { dashboardClient, shortTimeout } from './dashboard.ts';
 
 /**
  * The backend lists the teams in any order. Here, the first is the one to use while the user has selected none: teams
  * that are theirs only through their organization come last, and otherwise those that pay come first.
  */
 export async function fetchTeamMemberships(access: BackendAccess): Promise<TeamMembership[]> {
-  const { teams } = await dashboardClient(access).getTeams({}, readingLimits);
+  const { teams } = await dashboardClient(access).getTeams({}, shortTimeout);
   return teams
     .map(({ id, name, hasBilling, seats, isDirectMember, isEnterprise, iconUrl }) => ({
       id,
@@ -17,7 +17,7 @@ export async function fetchTeamMemberships(access: BackendAccess): Promise<TeamM
       seats,
       isDirectMember,
       isEnterprise,
-      iconUrl: iconUrl && !isDrawingData(iconUrl) ? iconUrl : null,
+      iconUrl: iconUrl && !isSvgDataUrl(iconUrl) ? iconUrl : null,
     }))
     .toSorted((a, b) => standingOf(b) - standingOf(a));
 }

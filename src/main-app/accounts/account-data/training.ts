@@ -3,7 +3,7 @@ import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import type { TrainingSetting } from '../../../contracts/host/methods/privacy.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { isConnectError } from '../backend/connectErrors.ts';
-import { dashboardClient, readingLimits } from './dashboard.ts';
+import { dashboardClient, shortTimeout } from './dashboard.ts';
 import { fetchIsPrivacyModeEnabled, fetchPrivacyMode, modesWithTraining } from './privacyMode.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 
@@ -12,7 +12,7 @@ const reportFailure = (error: unknown) => reportReadingFailure('privacy-mode', e
 export async function fetchTrainingOptInPrompt(
   access: BackendAccess,
 ): Promise<'available' | 'prompt-seen' | 'unavailable'> {
-  const answer = await dashboardClient(access).shouldShowOrvoBotTrainingOptInPopup({}, readingLimits);
+  const answer = await dashboardClient(access).shouldShowOrvoBotTrainingOptInPopup({}, shortTimeout);
   if (!answer.shouldShow) return 'unavailable';
   return answer.promptSeen ? 'prompt-seen' : 'available';
 }
@@ -26,7 +26,7 @@ export async function fetchTrainingSetting(access: BackendAccess): Promise<Train
 
 export async function markTrainingOptInPromptSeen(access: BackendAccess): Promise<boolean> {
   try {
-    await dashboardClient(access).markOrvoBotTrainingOptInPromptSeen({}, readingLimits);
+    await dashboardClient(access).markOrvoBotTrainingOptInPromptSeen({}, shortTimeout);
     return true;
   } catch (error) {
     reportFailure(error);
@@ -67,7 +67,7 @@ async function choosePrivacyMode(
   try {
     const { usageResetPerformed } = await dashboardClient(access).setUserPrivacyMode(
       { privacyMode },
-      readingLimits,
+      shortTimeout,
     );
     return { ok: true, usageResetPerformed };
   } catch (error) {

@@ -2,7 +2,7 @@ import { invariant } from '../../../foundation/errors/invariant.ts';
 import { OrvoBotUsageSource as Source } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { UsageBreakdown } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { dashboardClient, readingLimits } from './dashboard.ts';
+import { dashboardClient, shortTimeout } from './dashboard.ts';
 
 const flows = new Map([
   [Source.USER, 'user'],
@@ -20,7 +20,7 @@ export async function fetchUsageBreakdown(
 ): Promise<UsageBreakdown> {
   const { breakdown } = await dashboardClient(access).getOrvoBotUsageBreakdown(
     { enterpriseTeamId: enterpriseTeamId ?? undefined },
-    readingLimits,
+    shortTimeout,
   );
   invariant(breakdown.case, 'GetOrvoBotUsageBreakdown returned no breakdown.');
   if (breakdown.case === 'billedCents')

@@ -8,7 +8,7 @@ import { isConnectError } from '../backend/connectErrors.ts';
 import { billingBrandOf } from './accessFlags.ts';
 import { unifyCtaFromBackend, usageActionFromCta } from './accountActions.ts';
 import { readBankedResets } from './bankedResets.ts';
-import { dashboardClient, readingLimits } from './dashboard.ts';
+import { dashboardClient, shortTimeout } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 import { designatedTeam, fetchTeamMemberships } from './teams.ts';
 import { centsOf, onDemandSpendOf, planLabelsOf, timeMsOf } from './usageStatus.ts';
@@ -26,13 +26,13 @@ export async function fetchUsageSummary(
 ): Promise<AccountUsageSummary> {
   const dashboard = dashboardClient(access);
   const [status, period, teams, hardLimit, selectedTeamId, areResetsOn] = await Promise.all([
-    dashboard.getTambUsageStatus({}, readingLimits),
-    dashboard.getCurrentPeriodUsage({}, readingLimits).catch((error: unknown) => {
+    dashboard.getTambUsageStatus({}, shortTimeout),
+    dashboard.getCurrentPeriodUsage({}, shortTimeout).catch((error: unknown) => {
       if (isConnectError(error, Code.InvalidArgument)) return null;
       throw error;
     }),
     fetchTeamMemberships(access),
-    dashboard.getHardLimit({ personalScope: true }, readingLimits).catch((error: unknown) => {
+    dashboard.getHardLimit({ personalScope: true }, shortTimeout).catch((error: unknown) => {
       reportReadingFailure('hard-limit', error);
       return null;
     }),

@@ -3,7 +3,7 @@ import { isTeamId } from '../../../foundation/model/accounts/teamId.ts';
 import type { WeeklyUsage } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { sentTeamIdKey } from '../backend/headerInterceptor.ts';
-import { dashboardClient, readingLimits } from './dashboard.ts';
+import { dashboardClient, shortTimeout } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 import { onDemandSpendOf, planLabelsOf, timeMsOf } from './usageStatus.ts';
 
@@ -16,8 +16,8 @@ export async function fetchWeeklyUsage(access: BackendAccess): Promise<WeeklyUsa
   });
   try {
     const [status, period] = await Promise.all([
-      dashboard.getTambUsageStatus({}, { ...readingLimits, contextValues }),
-      dashboard.getCurrentPeriodUsage({}, readingLimits).catch(() => null),
+      dashboard.getTambUsageStatus({}, { ...shortTimeout, contextValues }),
+      dashboard.getCurrentPeriodUsage({}, shortTimeout).catch(() => null),
     ]);
     const { usagePercent, usesPooledEnterpriseAllowance } = status;
     if (usesPooledEnterpriseAllowance || usagePercent === undefined || !Number.isFinite(usagePercent))

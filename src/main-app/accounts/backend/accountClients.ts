@@ -9,7 +9,7 @@ import { TambAuthOperationSupersededError } from '../auth/authErrors.ts';
 import type { TambMivrenAuthService } from '../auth/authService.ts';
 import type { BackendAccess } from './backendAccess.ts';
 import type { BackendClientDeps } from './backendClient.ts';
-import { forNoCaller, scopeOfCaller } from './callers.ts';
+import { runWithoutCaller, scopeOfCaller } from './callers.ts';
 
 /** Another account has signed in during work that was begun for this one. */
 export class AccountChangedFailure extends TambDomainError {
@@ -55,7 +55,7 @@ export function accountBackendClientDeps(
       return teamId;
     },
     onUnauthenticatedResponse(refused) {
-      forNoCaller(() => {
+      runWithoutCaller(() => {
         ensureMivrenAuthService()
           .then((auth) => auth.noteUnauthenticatedResponse(refused))
           .catch((error: unknown) =>

@@ -12,7 +12,7 @@ import { serviceOf } from '../../../proto/serviceOf.ts';
 import { authPaths, backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { TambAuthSignInRequiredError } from '../auth/authErrors.ts';
 import { AccountChangedFailure, backendAccessForSlot } from './accountClients.ts';
-import { answerFor } from './callers.ts';
+import { runForCaller } from './callers.ts';
 import { type BackendClientDeps, createTambMivrenBackendClient } from './backendClient.ts';
 import { readCurrentPrivacyMode } from './privacyMode.ts';
 import { type BackendBench, MACHINE_ID, openBackendBench, recordedBearer } from './testing/backendBench.ts';
@@ -101,7 +101,7 @@ test('a call begun for one account never goes out as the next', async () => {
   const adaId = status.kind === 'logged-in' ? (status.authId ?? '') : '';
   const adasAccess = backendAccessForSlot(bench.access, adaId);
   const adas = dashboard(adasAccess);
-  const inAdasCall = () => answerFor(adaId, () => dashboard(bench.access).getMe({}));
+  const inAdasCall = () => runForCaller(adaId, () => dashboard(bench.access).getMe({}));
   const bobScope = accountScopeOfPrincipal({ principal: bobId });
 
   const refresh = bench.hold(authPaths.refresh);

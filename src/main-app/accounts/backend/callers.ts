@@ -10,7 +10,7 @@ const callers = new AsyncLocalStorage<{ scope: AccountScope; isAnswered: boolean
  * Answers a call for one account: all that it asks of the backend and the box, however late, goes out as that account or
  * fails.
  */
-export async function answerFor<T>(accountSlot: string, run: () => Promise<T>): Promise<T> {
+export async function runForCaller<T>(accountSlot: string, run: () => Promise<T>): Promise<T> {
   const caller = { scope: accountScopeOfPrincipal({ principal: accountSlot }), isAnswered: false };
   try {
     return await callers.run(caller, run);
@@ -28,4 +28,4 @@ export function scopeOfCaller(): AccountScope | undefined {
 }
 
 /** For work that a call only sets off, such as the end of a sign-in, after which somebody else may be there. */
-export const forNoCaller = (run: () => void): void => callers.exit(run);
+export const runWithoutCaller = (run: () => void): void => callers.exit(run);

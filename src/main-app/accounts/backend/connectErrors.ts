@@ -14,7 +14,7 @@ export const isConnectError = (error: unknown, ...codes: readonly Code[]): error
   error instanceof ConnectError && codes.includes(error.code);
 
 /** Waits for a removal. What somebody else has removed before counts as removed. */
-export const orGone = async (removal: Promise<unknown>): Promise<void> => {
+export const ignoreNotFound = async (removal: Promise<unknown>): Promise<void> => {
   await removal.catch((error: unknown) => {
     if (!isConnectError(error, Code.NotFound)) throw error;
   });

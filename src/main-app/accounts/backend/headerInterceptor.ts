@@ -8,12 +8,12 @@ import {
   type UnaryRequest,
 } from '@connectrpc/connect';
 import { type AccountScope, tokenSubjectScope } from '../../../foundation/model/accounts/accountScope.ts';
-import { untilAborted } from '../../../foundation/timing/abort.ts';
+import { raceWithAbort } from '../../../foundation/timing/abort.ts';
 import { ErrorDetails_Error, ErrorDetailsSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
 import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { type AuthSource, resolveBackendAuth } from './authResolution.ts';
 import type { BackendAccess } from './backendAccess.ts';
-import { backendRequestHeaders, fitForHeaders } from './requestHeaders.ts';
+import { backendRequestHeaders, encodeHeaderValues } from './requestHeaders.ts';
 import { type Workload, workloadHeaders } from './workloadHeaders.ts';
 
 /** Called with the account that a call went out as, to know whose the answer is. */
@@ -45,14 +45,14 @@ export const backendHeaderInterceptor =
   (source: HeaderSource): Interceptor =>
   (next) =>
   async (request) => {
-    const [headers, botToken] = await untilAborted('backend-call-headers', request.signal, () =>
+    const [headers, botToken] = await raceWithAbort('backend-call-headers', request.signal, () =>
       Promise.all([headersOf(request, source), readBotToken(request, source)]),
     );
     if (botToken) headers.authorization = `Bearer ${botToken}`;
     const requestId = request.header.get(backendHeaders.requestId) || randomUUID();
 
     for (const name of ['authorization', backendHeaders.teamId]) request.header.delete(name);
-    for (const [name, value] of Object.entries(fitForHeaders(headers))) request.header.set(name, value);
+    for (const [name, value] of Object.entries(encodeHeaderValues(headers))) request.header.set(name, value);
     request.header.set(backendHeaders.requestId, requestId);
     source.onRequestId?.(requestId);
 

@@ -2,7 +2,7 @@ import { readPrivacyMode } from './backendClient.ts';
 import type { BackendAccess } from './backendAccess.ts';
 import { resolveBackendAuth } from './authResolution.ts';
 import { ghostModeOf } from './privacyModeCache.ts';
-import { backendRequestHeaders, fitForHeaders } from './requestHeaders.ts';
+import { backendRequestHeaders, encodeHeaderValues } from './requestHeaders.ts';
 
 /** Calls a service of the backend that only speaks JSON. */
 export async function postJson(
@@ -35,7 +35,7 @@ async function headersFor(access: BackendAccess): Promise<Record<string, string>
           }),
         );
   return {
-    ...fitForHeaders(backendRequestHeaders({ backend, auth, machineId, ghostMode })),
+    ...encodeHeaderValues(backendRequestHeaders({ backend, auth, machineId, ghostMode })),
     'content-type': 'application/json',
     'connect-protocol-version': '1',
   };

@@ -3,7 +3,7 @@ import { reflect } from '@bufbuild/protobuf/reflect';
 import { Code, ConnectError, type Interceptor, type UnaryRequest } from '@connectrpc/connect';
 import { tokenSubjectScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
-import { untilAborted } from '../../../foundation/timing/abort.ts';
+import { raceWithAbort } from '../../../foundation/timing/abort.ts';
 import { isConnectError } from './connectErrors.ts';
 
 const REMOVAL = /^(?:Delete|Remove|Revoke|Unlink)[A-Z]|^(?:UninstallUserPlugin|UnpublishPlugin)$/;
@@ -102,5 +102,5 @@ export const repeatLostWrites: Interceptor = (next) => async (request) => {
       return { stream: false, service, method, ...headers, message: create(method.output) } as const;
     }
   };
-  return untilAborted('backend-write', request.signal, () => turns.run(targetOf(request), send));
+  return raceWithAbort('backend-write', request.signal, () => turns.run(targetOf(request), send));
 };

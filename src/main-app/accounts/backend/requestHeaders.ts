@@ -25,7 +25,7 @@ export const backendRequestHeaders = ({ backend, auth, machineId, ghostMode }: R
 });
 
 /** Names and versions come from people and systems, and a header takes plain characters only. */
-export const fitForHeaders = (headers: Readonly<Record<string, string>>): Record<string, string> =>
+export const encodeHeaderValues = (headers: Readonly<Record<string, string>>): Record<string, string> =>
   Object.fromEntries(
     Object.entries(headers).map(([name, value]) => [
       name,

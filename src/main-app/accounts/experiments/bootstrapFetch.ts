@@ -7,7 +7,7 @@ import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { TambAuthSelectedTeamStateError, TambAuthSignInRequiredError } from '../auth/authErrors.ts';
 import { type BackendAuthMode, signedInAs } from '../backend/authResolution.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { backendRequestHeaders, fitForHeaders } from '../backend/requestHeaders.ts';
+import { backendRequestHeaders, encodeHeaderValues } from '../backend/requestHeaders.ts';
 
 export type ExperimentsProblem =
   | 'bootstrap_anonymous'
@@ -42,7 +42,7 @@ export async function fetchExperimentsBootstrap(
   const { clientOS } = backend;
   const response = await fetch(new URL('duzaziru.v1.AnalyticsService/BootstrapStatsig', backend.backendUrl), {
     method: 'POST',
-    headers: fitForHeaders({
+    headers: encodeHeaderValues({
       'content-type': 'application/json',
       ...backendRequestHeaders({ backend, auth, machineId, ghostMode: 'true' }),
       [backendHeaders.requestId]: randomUUID(),

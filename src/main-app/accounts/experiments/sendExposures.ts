@@ -4,7 +4,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { mayReport } from '../../telemetry/reportConsent.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
-import { fitForHeaders } from '../backend/requestHeaders.ts';
+import { encodeHeaderValues } from '../backend/requestHeaders.ts';
 import type { SendExposures } from './exposureLog.ts';
 
 /** Each exposure names its user, so it is sent without an account: another one may be signed in by now. */
@@ -16,7 +16,7 @@ export function createExposureSender(access: BackendAccess, clock: Clock): SendE
       if (!(await mayReport(access))) return;
       const response = await fetch(new URL(exposuresPath, backend.backendUrl), {
         method: 'POST',
-        headers: fitForHeaders({
+        headers: encodeHeaderValues({
           'content-type': 'application/json',
           ...getTambBackendClientHeaders(backend),
           [backendHeaders.ghostMode]: 'true',

@@ -1,7 +1,15 @@
 import { unreachable } from '../../../foundation/errors/unreachable.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import type { EffectAnswer, Phase, ScopeState, Step, TeamPick } from './scopeState.ts';
-import { announcePending, choose, goOn, goOnAfterPick, owing, resolveTo, withEffects } from './scopeSteps.ts';
+import {
+  announcePending,
+  choose,
+  goOn,
+  goOnAfterPick,
+  withObligations,
+  resolveTo,
+  withEffects,
+} from './scopeSteps.ts';
 import { fallbackNotice, resolveStoredTeam, type Team, type TeamFacts } from './teamResolution.ts';
 
 /** What follows from the answer to the phase that has just ended. */
@@ -29,7 +37,7 @@ export function reduceAnswer(
     case 'announcing': {
       const { teamId, reloadAfter } = phase;
       const { hostHolds, obligations, pick } = scope;
-      const announced = owing(
+      const announced = withObligations(
         { ...scope, lastAnnounced: teamId },
         { mirror: obligations.mirror || hostHolds !== teamId, reload: obligations.reload || reloadAfter },
       );

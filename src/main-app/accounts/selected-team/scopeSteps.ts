@@ -1,6 +1,9 @@
 import type { PendingTeam, PickOutcome, ScopeState, SelectedTeamEffect, Step, TeamId } from './scopeState.ts';
 
-export const owing = (scope: ScopeState, obligations: Partial<ScopeState['obligations']>): ScopeState => ({
+export const withObligations = (
+  scope: ScopeState,
+  obligations: Partial<ScopeState['obligations']>,
+): ScopeState => ({
   ...scope,
   obligations: { ...scope.obligations, ...obligations },
 });
@@ -16,19 +19,19 @@ export function goOn(scope: ScopeState, token: number): Step {
   if (obligations.mirror && selection.kind === 'resolved') {
     const { teamId } = selection;
     return {
-      state: { ...owing(scope, { mirror: false }), phase: { kind: 'mirroring', token, teamId } },
+      state: { ...withObligations(scope, { mirror: false }), phase: { kind: 'mirroring', token, teamId } },
       effects: [{ kind: 'resync-host-mirror', token, slot, teamId }],
     };
   }
   if (obligations.reload)
     return {
-      state: { ...owing(scope, { reload: false }), phase: { kind: 'reloading', token } },
+      state: { ...withObligations(scope, { reload: false }), phase: { kind: 'reloading', token } },
       effects: [{ kind: 'reload', token, slot }],
     };
   if (obligations.resolve)
     return {
       state: {
-        ...owing(scope, { resolve: false }),
+        ...withObligations(scope, { resolve: false }),
         phase: { kind: 'resolving', token, pickId: pick?.pickId ?? null },
       },
       effects: [{ kind: 'read-facts', token, slot, pickedTeamId: pick?.teamId ?? null }],

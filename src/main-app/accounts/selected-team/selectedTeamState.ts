@@ -10,7 +10,7 @@ import {
   type Step,
   type TeamPick,
 } from './scopeState.ts';
-import { goOn, owing, settlePick, withEffects } from './scopeSteps.ts';
+import { goOn, withObligations, settlePick, withEffects } from './scopeSteps.ts';
 
 export type SelectedTeamState = { kind: 'signed-out' } | { kind: 'active'; scope: ScopeState };
 
@@ -79,12 +79,15 @@ function reduceScope(scope: ScopeState, event: ScopeEvent, token: number): Step 
 
   switch (event.kind) {
     case 'resolve-requested':
-      return goOnWhenIdle(owing(scope, { resolve: true }));
+      return goOnWhenIdle(withObligations(scope, { resolve: true }));
     case 'mirror-requested':
-      return goOnWhenIdle(owing(scope, { mirror: true }));
+      return goOnWhenIdle(withObligations(scope, { mirror: true }));
     case 'team-picked': {
       const { state, effects } = settlePick(scope, 'superseded');
-      return withEffects(effects, goOnWhenIdle(owing({ ...state, pick: event.pick }, { resolve: true })));
+      return withEffects(
+        effects,
+        goOnWhenIdle(withObligations({ ...state, pick: event.pick }, { resolve: true })),
+      );
     }
     case 'fallback-acknowledged': {
       const isCurrent = structuralEquals(scope.notice, event.notice);

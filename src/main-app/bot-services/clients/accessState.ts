@@ -20,14 +20,14 @@ import type {
 } from '../../../proto/duzaziru/v1/agent_access_pb.js';
 import { entryOf, isDirectoryId, roleOf } from './accessPrincipals.ts';
 import type { PhotoReference } from './agentFacts.ts';
-import { BotProtocolError, requireMember } from './botClient.ts';
+import { BotProtocolError, requireField } from './botClient.ts';
 
 export function readAccessState(
   procedure: string,
   reply: GetOrvoBotAgentAccessResponse | UpdateOrvoBotAgentAccessResponse,
   photoOf: PhotoReference,
 ): AgentAccess {
-  const state = requireMember(procedure, 'state', reply.state);
+  const state = requireField(procedure, 'state', reply.state);
   const entries = state.principals.map((wire) => {
     const entry = entryOf(wire);
     if (entry) return entry;

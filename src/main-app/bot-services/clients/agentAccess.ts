@@ -13,7 +13,7 @@ import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import { wireEntryOf } from './accessPrincipals.ts';
 import { readAccessCandidates, readAccessState, slackSharingOf } from './accessState.ts';
 import type { PhotoReference } from './agentFacts.ts';
-import { type BotClientDeps, botClient, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, requireField } from './botClient.ts';
 import { hasSharingHint, refusalOrThrow } from './sharingRefusal.ts';
 
 type AccessSearch = ArgsOf<'getOrvoBotAgentAccess'>['search'];
@@ -83,7 +83,7 @@ export function createAgentAccessClient(
       try {
         const request = { agentId, change: wireChangeOf(change) };
         const { slackSharing } = await service().updateOrvoBotAgentSlackSharing(request, callOptions);
-        const stored = requireMember('UpdateOrvoBotAgentSlackSharing', 'sharing', slackSharing);
+        const stored = requireField('UpdateOrvoBotAgentSlackSharing', 'sharing', slackSharing);
         return { kind: 'updated', slackSharing: slackSharingOf(stored) };
       } catch (error) {
         return refusalOrThrow(error);

@@ -1,7 +1,7 @@
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import type { ServerRosters } from '../server-bots/serverRosters.ts';
 import type { OrvoBot } from './orvoBot.ts';
-import { namingDisabledSharing } from './sharingRefusal.ts';
+import { withSharingRefusal } from './sharingRefusal.ts';
 
 export interface AgentAccessHandlerDeps extends Pick<OrvoBot, 'team' | 'teamLinkPreview'> {
   rosters: Pick<ServerRosters, 'outdatedBy'>;
@@ -9,7 +9,7 @@ export interface AgentAccessHandlerDeps extends Pick<OrvoBot, 'team' | 'teamLink
 
 export function agentAccessHandlers({ team, teamLinkPreview, rosters }: AgentAccessHandlerDeps) {
   const { outdatedBy } = rosters;
-  const sharedBy = <Answer>(change: Promise<Answer>) => outdatedBy(namingDisabledSharing(change));
+  const sharedBy = <Answer>(change: Promise<Answer>) => outdatedBy(withSharingRefusal(change));
   return {
     setOrvoBotAgentVisibility: ({ agentId, teamId }) => sharedBy(team.setVisibility(agentId, { teamId })),
     cloneOrvoBotAgentToTeam: ({ agentId, ...options }) => sharedBy(team.cloneToTeam(agentId, options)),

@@ -4,7 +4,7 @@ import { AgentStateMethods } from '../../../proto/duzaziru/v1/agent_state_pb.js'
 import { AgentsMethods, type OrvoBotAgent } from '../../../proto/duzaziru/v1/agents_pb.js';
 import { RoomsMethods } from '../../../proto/duzaziru/v1/rooms_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { type BotClientDeps, botClient, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, requireField } from './botClient.ts';
 
 type SidebarState = Partial<
   Record<'markRead' | 'markUnread' | 'hiddenFromSidebar' | 'notifyOnUpdatesEnabled', boolean>
@@ -32,11 +32,11 @@ export function createAgentEditsClient(deps: BotClientDeps): AgentEditsClient {
     async update({ serverId: id, avatarPngBase64, ...profile }) {
       const request = { id, ...profile, avatarChange: avatarChangeOf(avatarPngBase64), partialUpdate: true };
       const { agent } = await service().updateOrvoBotAgent(request, callOptions);
-      return requireMember('UpdateOrvoBotAgent', 'agent', agent);
+      return requireField('UpdateOrvoBotAgent', 'agent', agent);
     },
     async setVoice(id, voice) {
       const { agent } = await service().setOrvoBotAgentVoice({ id, ...voice }, callOptions);
-      return requireMember('SetOrvoBotAgentVoice', 'agent', agent);
+      return requireField('SetOrvoBotAgentVoice', 'agent', agent);
     },
     async setDraftingDisabled(id, disabled) {
       await service().setOrvoBotAgentDraftingDisabled({ id, disabled }, callOptions);
@@ -47,7 +47,7 @@ export function createAgentEditsClient(deps: BotClientDeps): AgentEditsClient {
     },
     async setRoomMembers(agentId, memberAgentIds) {
       const { agent } = await service().setOrvoBotRoomMembers({ agentId, memberAgentIds }, callOptions);
-      return requireMember('SetOrvoBotRoomMembers', 'agent', agent);
+      return requireField('SetOrvoBotRoomMembers', 'agent', agent);
     },
     async addRoomPeople(agentId, userIds) {
       await service().addOrvoBotRoomPeople({ agentId, userIds }, callOptions);

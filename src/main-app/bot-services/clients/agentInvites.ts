@@ -14,7 +14,7 @@ import {
 import { isRateLimitConnectError } from '../../accounts/backend/connectErrors.ts';
 import { AccessService } from './agentAccess.ts';
 import type { PhotoReference } from './agentFacts.ts';
-import { type BotClientDeps, botClient, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, requireField } from './botClient.ts';
 import { hasSharingHint, refusalOrThrow } from './sharingRefusal.ts';
 
 type Acceptance = ResultOf<'acceptOrvoBotAgentInvite'>;
@@ -57,8 +57,8 @@ export function createAgentInvitesClient(
         );
         return {
           kind: 'created',
-          invite: inviteOf(requireMember(procedure, 'invite', reply.invite)),
-          inviteUrl: requireMember(procedure, 'invite', reply.inviteUrl),
+          invite: inviteOf(requireField(procedure, 'invite', reply.invite)),
+          inviteUrl: requireField(procedure, 'invite', reply.inviteUrl),
           reshared: !reply.inviteCreated,
           graceMs: Number(reply.graceMs),
           capUsage: capUsageOf(reply.capUsage),

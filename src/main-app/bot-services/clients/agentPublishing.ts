@@ -13,7 +13,7 @@ import { accessForTeam } from '../../accounts/account-data/dashboard.ts';
 import { workingTeamIdOf } from '../../accounts/account-data/teams.ts';
 import { classifyAccessRefusal } from '../../accounts/backend/connectErrors.ts';
 import { AccessService } from './agentAccess.ts';
-import { type BotClientDeps, botClient, readEnum, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, readEnum, requireField } from './botClient.ts';
 
 export interface TeamSharing {
   /** Without it, the Bot goes to the team that is selected. */
@@ -79,7 +79,7 @@ export function createAgentPublishingClient(deps: BotClientDeps): AgentPublishin
         .setOrvoBotAgentVisibility(request, callOptions);
       const kind = outcomeOf('SetOrvoBotAgentVisibility', reply.outcome, FLIPPING);
       if (kind !== 'updated') return { kind };
-      const { publishedAt, accessGrantsOnly } = requireMember(
+      const { publishedAt, accessGrantsOnly } = requireField(
         'SetOrvoBotAgentVisibility',
         'agent',
         reply.agent,
@@ -96,7 +96,7 @@ export function createAgentPublishingClient(deps: BotClientDeps): AgentPublishin
       if (kind !== 'cloned') return { kind };
       return {
         kind,
-        agentId: requireMember('CloneOrvoBotAgentToTeam', 'agent', parseAgentId(agent?.agentId)),
+        agentId: requireField('CloneOrvoBotAgentToTeam', 'agent', parseAgentId(agent?.agentId)),
       };
     },
     async publish(agentId) {

@@ -1,6 +1,6 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import { expect, test } from 'vitest';
-import { readEnum, requireMember } from './botClient.ts';
+import { readEnum, requireField } from './botClient.ts';
 import { connectErrorDetail } from './connectErrorDetail.ts';
 
 const source = { procedure: 'PublishOrvoBotAgent', field: 'outcome' };
@@ -21,10 +21,8 @@ test('a reading with all fallbacks accepts any value, and an empty text counts a
     'published',
     'unknown',
   ]);
-  expect(() => requireMember('PutOrvoBotSecret', 'secret', '')).toThrow(
-    'PutOrvoBotSecret returned no secret',
-  );
-  expect(requireMember('CountOrvoBots', 'count', 0)).toBe(0);
+  expect(() => requireField('PutOrvoBotSecret', 'secret', '')).toThrow('PutOrvoBotSecret returned no secret');
+  expect(requireField('CountOrvoBots', 'count', 0)).toBe(0);
 });
 
 test.each([

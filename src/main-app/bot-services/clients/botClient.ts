@@ -30,7 +30,7 @@ export class BotProtocolError extends TambDomainError {
   override name = 'BotProtocolError';
 }
 
-export function requireMember<T>(procedure: string, member: string, value: T | undefined | null | ''): T {
+export function requireField<T>(procedure: string, member: string, value: T | undefined | null | ''): T {
   if (value === undefined || value === null || value === '')
     throw new BotProtocolError(`${procedure} returned no ${member}`);
   return value;

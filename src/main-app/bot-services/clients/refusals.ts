@@ -13,7 +13,7 @@ const REFUSAL_CODES = [
 ];
 
 /** Gives an expected "no" of the backend the code under which pages show its text. */
-export const refusingAs =
+export const withRefusalCode =
   (code: string) =>
   <Reply>(call: Promise<Reply>): Promise<Reply> =>
     call.catch((error: unknown) => {

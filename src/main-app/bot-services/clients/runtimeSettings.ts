@@ -7,7 +7,7 @@ import {
 } from '../../../proto/duzaziru/v1/user_settings_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
-import { type BotClientDeps, botClient, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, requireField } from './botClient.ts';
 
 interface OfAccount {
   accountScope: AccountScope;
@@ -51,7 +51,7 @@ export function createRuntimeSettingsClient(deps: BotClientDeps): RuntimeSetting
       );
       // The backend may leave out an empty list, but never one with sections that it has just taken.
       const stored = sectionsOf(settings?.sidebarSections) ?? (sections.length === 0 ? [] : null);
-      return requireMember('UpdateOrvoBotUserRuntimeSettings', 'sidebar sections', stored);
+      return requireField('UpdateOrvoBotUserRuntimeSettings', 'sidebar sections', stored);
     },
     readHasSeenOnboarding: async (of) => (await read(of)).hasSeenOnboarding ?? null,
     async writeHasSeenOnboarding({ seen, ...of }) {

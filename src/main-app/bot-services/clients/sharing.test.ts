@@ -7,7 +7,7 @@ import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { GetOrvoBotAgentAccessResponseSchema } from '../../../proto/duzaziru/v1/agent_access_pb.js';
 import { SHARING_DISABLED } from '../../../contracts/host/botAccess.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
-import { answerFor } from '../../accounts/backend/callers.ts';
+import { runForCaller } from '../../accounts/backend/callers.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { readAccessState } from './accessState.ts';
 import { agentAccessHandlers } from './agentAccessHandlers.ts';
@@ -60,7 +60,7 @@ test('the wait for a share ends with its account', async () => {
   await control.setTeams({ email: 'ada@example.test', teams: [{ id: 7, name: 'Acme' }] });
   await control.setHabits({ sharing: { inPlaceShares: 'slow' } });
   const clock = createManualClock();
-  const share = answerFor(ada, () => open(clock).team.shareInPlace(BOT, 7));
+  const share = runForCaller(ada, () => open(clock).team.shareInPlace(BOT, 7));
   const read = { call: 'GetOrvoBotAgentInPlaceShareStatus' };
   await vi.waitFor(() => expect(clock.pendingMs()[0]).toBeLessThanOrEqual(1000));
   await bench.signIn('bob@example.test');

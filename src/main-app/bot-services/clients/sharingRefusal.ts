@@ -24,7 +24,7 @@ export function refusalOrThrow(error: unknown): SharingRefusal {
 }
 
 /** For calls whose answer has no room for a refusal. The page may have learnt long ago that sharing is allowed. */
-export const namingDisabledSharing = <Answer>(call: Promise<Answer>): Promise<Answer> =>
+export const withSharingRefusal = <Answer>(call: Promise<Answer>): Promise<Answer> =>
   call.catch((error: unknown) => {
     if (!hasSharingHint(error, 'sharing-disabled')) throw error;
     throw new EdgeCallFailure({ code: SHARING_DISABLED, detail: DISABLED_MESSAGE });

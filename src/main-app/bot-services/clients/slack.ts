@@ -19,7 +19,7 @@ import {
   SlackAppMethods,
 } from '../../../proto/duzaziru/v1/slack_app_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { type BotClientDeps, botClient, namesOf, readEnum, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, namesOf, readEnum, requireField } from './botClient.ts';
 
 /** A Bot's app in Slack. The backend does the work; this asks and reports. */
 export interface OrvoBotSlackClient {
@@ -46,7 +46,7 @@ export function createSlackClient(deps: BotClientDeps): OrvoBotSlackClient {
       const procedure = 'GetOrvoBotSlackInstallState';
       const reply = await service().getOrvoBotSlackInstallState({ agentId }, callOptions);
       const teamOf = (field: string, { slackTeamId }: { slackTeamId: string }) =>
-        requireMember(procedure, `Slack team for ${field}`, slackTeamId);
+        requireField(procedure, `Slack team for ${field}`, slackTeamId);
       const { connectFailure: failure, approvalDenied: denied, installDeferred: deferred } = reply;
       const { mivrenApprovalRequired: approval } = reply;
       return {
@@ -87,7 +87,7 @@ export function createSlackClient(deps: BotClientDeps): OrvoBotSlackClient {
         unspecified: 'started',
       });
       if (kind !== 'started') return { kind };
-      return { kind, url: requireMember(procedure, 'URL', url) };
+      return { kind, url: requireField(procedure, 'URL', url) };
     },
 
     async install({ agentId, slackTeamId, ...options }) {
@@ -201,7 +201,7 @@ const outcomeTeam = (
   procedure: string,
   kind: string,
   { slackTeamId }: { slackTeamId?: string | undefined },
-) => requireMember(procedure, `Slack team for ${kind.toUpperCase()}`, slackTeamId);
+) => requireField(procedure, `Slack team for ${kind.toUpperCase()}`, slackTeamId);
 
 const pendingApprovalOf = (
   procedure: string,

@@ -1,18 +1,18 @@
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
-import { orGone } from '../../accounts/backend/connectErrors.ts';
+import { ignoreNotFound } from '../../accounts/backend/connectErrors.ts';
 import { postJson } from '../../accounts/backend/jsonCall.ts';
-import { dashboardClient, readingLimits } from '../../accounts/account-data/dashboard.ts';
+import { dashboardClient, shortTimeout } from '../../accounts/account-data/dashboard.ts';
 import { workingTeamIdOf } from '../../accounts/account-data/teams.ts';
 import type { SignedInAccount } from '../../accounts/signedInAccount.ts';
 import { SlackLinkedWorkspace_Status as Status } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
-import { namesOf, requireMember } from './botClient.ts';
+import { namesOf, requireField } from './botClient.ts';
 import { type Dashboard, enablementOf } from './teamsDashboard.ts';
 
 const SCM_DISCONNECT_PATH = '/scmapi.v0.ScmService/DisconnectConnection';
-const disconnectDeadline = createDeadlinePolicy({ name: 'scm-disconnect', ...readingLimits });
+const disconnectDeadline = createDeadlinePolicy({ name: 'scm-disconnect', ...shortTimeout });
 
 class ScmDisconnectError extends TambDomainError {
   override name = 'ScmDisconnectError';
@@ -26,15 +26,14 @@ export function slackLinkHandlers({ account, websiteUrl }: { account: SignedInAc
   async function installUrl(access: BackendAccess, reconnectSlackTeamId?: string) {
     const { url } = await dashboardClient(access).getSlackInstallUrl(
       { teamId: await workingTeamIdOf(access), reconnectSlackTeamId },
-      readingLimits,
+      shortTimeout,
     );
-    return { url: requireMember('GetSlackInstallUrl', 'url', url) };
+    return { url: requireField('GetSlackInstallUrl', 'url', url) };
   }
   return {
     isSlackLinked: () =>
       account.read(
-        async (access) =>
-          (await dashboardClient(access).getSlackUserSettings({}, readingLimits)).hasSlackAuth,
+        async (access) => (await dashboardClient(access).getSlackUserSettings({}, shortTimeout)).hasSlackAuth,
       ),
     getSlackLinkUrl: () => account.read((access) => installUrl(access)),
     getSlackReconnectUrl: ({ slackTeamId }) => account.read((access) => installUrl(access, slackTeamId)),
@@ -42,7 +41,7 @@ export function slackLinkHandlers({ account, websiteUrl }: { account: SignedInAc
       account.read(async (access) => {
         const { workspaces, teamEnablement } = await dashboardClient(access).listSlackLinkedWorkspaces(
           {},
-          readingLimits,
+          shortTimeout,
         );
         return {
           teamEnablement: teamEnablement ? enablementOf(teamEnablement, { websiteUrl }) : null,
@@ -57,13 +56,13 @@ export function slackLinkHandlers({ account, websiteUrl }: { account: SignedInAc
         };
       }),
     async unlinkSlackWorkspace(request) {
-      await orGone(
-        account.read((access) => dashboardClient(access).unlinkSlackWorkspace(request, readingLimits)),
+      await ignoreNotFound(
+        account.read((access) => dashboardClient(access).unlinkSlackWorkspace(request, shortTimeout)),
       );
     },
     async setAutomationSlackWorkspace(request) {
       await account.read((access) =>
-        dashboardClient(access).setAutomationSlackWorkspace(request, readingLimits),
+        dashboardClient(access).setAutomationSlackWorkspace(request, shortTimeout),
       );
     },
     async disconnectScmConnection({ platform }) {

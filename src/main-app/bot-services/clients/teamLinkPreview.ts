@@ -1,7 +1,7 @@
 import type { TeamLinkPreview } from '../../../contracts/host/botAccess.ts';
 import { workingTeamIdOf } from '../../accounts/account-data/teams.ts';
 import { AccessService } from './agentAccess.ts';
-import { type BotClientDeps, botClient, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, requireField } from './botClient.ts';
 
 /** Whether a link to one of the team's Bots shows its name and face to people outside. */
 export interface TeamLinkPreviewClient {
@@ -20,7 +20,7 @@ export function createTeamLinkPreviewClient(deps: BotClientDeps): TeamLinkPrevie
       return {
         kind: 'team',
         teamId,
-        isEnabled: requireMember('GetOrvoBotTeamLinkPreview', 'setting', setting).enabled,
+        isEnabled: requireField('GetOrvoBotTeamLinkPreview', 'setting', setting).enabled,
       };
     },
     async set(teamId, enabled) {
@@ -28,7 +28,7 @@ export function createTeamLinkPreviewClient(deps: BotClientDeps): TeamLinkPrevie
       return {
         kind: 'team',
         teamId,
-        isEnabled: requireMember('SetOrvoBotTeamLinkPreview', 'setting', setting).enabled,
+        isEnabled: requireField('SetOrvoBotTeamLinkPreview', 'setting', setting).enabled,
       };
     },
   };

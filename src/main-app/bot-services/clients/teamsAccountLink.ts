@@ -3,7 +3,7 @@ import type { TeamsAccountLinkStart, TeamsAccountLinkStatus } from '../../../con
 import { backendAccessForSlot } from '../../accounts/backend/accountClients.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { designatedTeam, fetchTeamMemberships } from '../../accounts/account-data/teams.ts';
-import { type BotClientDeps, botClient, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, requireField } from './botClient.ts';
 import { refusalOrThrow } from './sharingRefusal.ts';
 import { TeamsService } from './teamsApp.ts';
 import { type Dashboard, enablementOf } from './teamsDashboard.ts';
@@ -54,7 +54,7 @@ export function createTeamsAccountLinkClient(
           callOptions,
         );
         return {
-          authorizationUrl: requireMember('StartMicrosoftTeamsAccountLink', 'URL', authorizationUrl),
+          authorizationUrl: requireField('StartMicrosoftTeamsAccountLink', 'URL', authorizationUrl),
         };
       } catch (error) {
         return { refused: refusalOrThrow(error).message };

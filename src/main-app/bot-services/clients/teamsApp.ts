@@ -26,7 +26,7 @@ import {
 } from '../../../proto/duzaziru/v1/teams_app_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
-import { type BotClientDeps, botClient, namesOf, readEnum, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, namesOf, readEnum, requireField } from './botClient.ts';
 import { type Dashboard, enablementOf, pageOnDashboard } from './teamsDashboard.ts';
 
 /** A Bot's app in Microsoft Teams. The backend does the work; this asks and reports. */
@@ -76,8 +76,8 @@ export function createTeamsClient(deps: BotClientDeps, dashboard: Dashboard): Or
         callOptions,
       );
       return {
-        consentUrl: requireMember(procedure, 'consent URL', reply.consentUrl),
-        nonce: requireMember(procedure, 'nonce', reply.nonce),
+        consentUrl: requireField(procedure, 'consent URL', reply.consentUrl),
+        nonce: requireField(procedure, 'nonce', reply.nonce),
         adminConsentUrl: reply.adminConsentUrl || null,
       };
     },

@@ -2,7 +2,7 @@ import { Code } from '@connectrpc/connect';
 import type { CloudAgentInfo } from '../../../contracts/coordinator/cloudAgents.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import { planArtifactTransfer } from '../../library-and-media/attachments/artifactPlan.ts';
-import { type KestruneClient, RUN_CALL } from './kestruneClient.ts';
+import { type KestruneClient, RUN_CALL_OPTIONS } from './kestruneClient.ts';
 import { failedPart } from './runVocabulary.ts';
 
 /** What a run leaves behind, where the box puts its copies. */
@@ -12,13 +12,13 @@ export async function listArtifacts(
 ): Promise<CloudAgentInfo['artifacts']> {
   let summary: string;
   try {
-    ({ summary } = await client.getTurnSummaryKestrune({ bcId }, RUN_CALL));
+    ({ summary } = await client.getTurnSummaryKestrune({ bcId }, RUN_CALL_OPTIONS));
   } catch (error) {
     return failedPart(error);
   }
   if (summary === '') return { kind: 'skipped' };
   try {
-    const { artifacts } = await client.listKestruneArtifacts({ bcId }, RUN_CALL);
+    const { artifacts } = await client.listKestruneArtifacts({ bcId }, RUN_CALL_OPTIONS);
     const { planned } = planArtifactTransfer({
       bcId,
       summary,

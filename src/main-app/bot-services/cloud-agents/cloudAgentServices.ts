@@ -7,8 +7,8 @@ import type { MainEdgeHandlers, ServerRequests } from '../../hostArea.ts';
 import { buildConversationOutline } from '../server-bots/actions/conversationOutline.ts';
 import { checkedRequests } from '../server-bots/actions/checkedRequests.ts';
 import { readCloudAgentInfo } from './infoRead.ts';
-import { type KestruneClient, KestruneService, RUN_CALL } from './kestruneClient.ts';
-import { holdMergeStatus } from './mergeStatusHold.ts';
+import { type KestruneClient, KestruneService, RUN_CALL_OPTIONS } from './kestruneClient.ts';
+import { withMergeStatusCache } from './mergeStatusCache.ts';
 import { parsePullRequestStatuses, pullRequestStatusLookup } from './pullRequestStatuses.ts';
 import { createUpdateWatcher, type UpdateWatcher } from './updateWatcher.ts';
 
@@ -46,7 +46,7 @@ export function createCloudAgentServices({
         live: (isLive) => emit('cloud-agent-updates-live', isLive),
       },
     });
-    current = { client: holdMergeStatus(client, clock), watcher };
+    current = { client: withMergeStatusCache(client, clock), watcher };
     return current;
   };
 
@@ -59,7 +59,10 @@ export function createCloudAgentServices({
       },
       async getCloudAgentConversation({ bcId }, { access, signal }) {
         const { client } = servicesOf(access);
-        const { conversation } = await client.getKestruneConversation({ bcId }, { ...RUN_CALL, signal });
+        const { conversation } = await client.getKestruneConversation(
+          { bcId },
+          { ...RUN_CALL_OPTIONS, signal },
+        );
         return buildConversationOutline(conversation);
       },
     }),

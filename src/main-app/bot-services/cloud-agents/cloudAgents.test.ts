@@ -9,7 +9,7 @@ import {
 import { openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { type InfoReadOptions, readCloudAgentInfo } from './infoRead.ts';
 import type { KestruneClient } from './kestruneClient.ts';
-import { holdMergeStatus } from './mergeStatusHold.ts';
+import { withMergeStatusCache } from './mergeStatusCache.ts';
 import {
   PR_STATUS_PATH,
   parsePullRequestStatuses,
@@ -136,7 +136,7 @@ test('concurrent reads of a pull request are shared, and a failure is kept until
     answers.push(answer);
     return answer.promise;
   });
-  const held = holdMergeStatus({ getPullRequestMergeStatus: ask } as unknown as KestruneClient, clock);
+  const held = withMergeStatusCache({ getPullRequestMergeStatus: ask } as unknown as KestruneClient, clock);
   const read = () => held.getPullRequestMergeStatus({ prUrl: 'a' }).catch(() => 'failed');
 
   const both = [read(), read()];

@@ -12,7 +12,7 @@ import {
 } from '../../../proto/duzaziru/v1/cloud_agents_pb.js';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import { listArtifacts } from './artifacts.ts';
-import { type KestruneClient, RUN_CALL } from './kestruneClient.ts';
+import { type KestruneClient, RUN_CALL_OPTIONS } from './kestruneClient.ts';
 import { readPullRequestState, rememberedPullRequest } from './pullRequestState.ts';
 import { type FailedPart, failedPart, runStatusOf, storedPrStateOf } from './runVocabulary.ts';
 
@@ -93,7 +93,9 @@ export async function readCloudAgentInfo(
 async function readRun(client: KestruneClient, bcId: string): Promise<DetailedKestrune | null> {
   try {
     const request = { bcId, doNotThrowIfSetupNotFinished: true };
-    return (await client.getKestruneInfo(request, RUN_CALL)).composer ?? create(DetailedKestruneSchema);
+    return (
+      (await client.getKestruneInfo(request, RUN_CALL_OPTIONS)).composer ?? create(DetailedKestruneSchema)
+    );
   } catch (error) {
     if (isConnectError(error, Code.NotFound)) return null;
     throw error;
@@ -111,7 +113,7 @@ const failureOf = ({ permanentError, startError }: DetailedKestrune): string | u
 async function readChangedFiles(client: KestruneClient, bcId: string): Promise<CloudAgentInfo['files']> {
   try {
     const request = { bcId, excludeBeforeAfterDiffs: true };
-    const { diff } = await client.getOptimizedDiffDetails(request, RUN_CALL);
+    const { diff } = await client.getOptimizedDiffDetails(request, RUN_CALL_OPTIONS);
     const files = (diff?.files ?? []).filter(({ path }) => path !== '');
     return {
       kind: 'listed',
@@ -130,7 +132,7 @@ async function readProject(
   managerBcId: string,
 ): Promise<NonNullable<CloudAgentInfo['project']>> {
   try {
-    const { memberships } = await client.listWorkersForManager({ managerBcId }, RUN_CALL);
+    const { memberships } = await client.listWorkersForManager({ managerBcId }, RUN_CALL_OPTIONS);
     const active = memberships.filter(({ status }) => isAtWork(status)).length;
     return { role: 'root', workers: { kind: 'counted', active } };
   } catch (error) {

@@ -8,4 +8,4 @@ export const KestruneService = serviceOf('duzaziru.v1.KestruneService', CloudAge
 export type KestruneClient = Client<typeof KestruneService>;
 
 /** Within the time that the coordinator gives a read. */
-export const RUN_CALL = { timeoutMs: 10_000 };
+export const RUN_CALL_OPTIONS = { timeoutMs: 10_000 };

@@ -1,5 +1,5 @@
 import type { CloudAgentInfo, PullRequestState } from '../../../contracts/coordinator/cloudAgents.ts';
-import { type KestruneClient, RUN_CALL } from './kestruneClient.ts';
+import { type KestruneClient, RUN_CALL_OPTIONS } from './kestruneClient.ts';
 import { failedPart, livePrStateOf, mergeableStateOf } from './runVocabulary.ts';
 
 type PullRequest = Pick<CloudAgentInfo, 'prState' | 'prStateSource' | 'mergeableState'>;
@@ -16,7 +16,7 @@ export async function readPullRequestState(
 ): Promise<PullRequest> {
   if (prUrl === '' || stored === 'merged') return rememberedPullRequest(stored, { kind: 'stored' });
   try {
-    const reply = await client.getPullRequestMergeStatus({ prUrl }, RUN_CALL);
+    const reply = await client.getPullRequestMergeStatus({ prUrl }, RUN_CALL_OPTIONS);
     const prState = livePrStateOf(reply);
     return prState
       ? { prState, prStateSource: { kind: 'live' }, mergeableState: mergeableStateOf(reply.mergeableState) }

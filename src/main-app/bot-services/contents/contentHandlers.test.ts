@@ -10,7 +10,7 @@ import { createRunCount } from '../../../foundation/tasks/runCount.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { botIds, seededId } from '../../../local-cloud/world/setup/startingIds.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
-import { answerFor } from '../../accounts/backend/callers.ts';
+import { runForCaller } from '../../accounts/backend/callers.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { contentHandlers } from './contentHandlers.ts';
 
@@ -143,7 +143,7 @@ test('an upload ends with its account', async () => {
   onUploadProgress.mockImplementation(() => (next ??= changeAccount()));
   const file = { agentId, fileName: 'big', contentType: '', bytes: new Uint8Array(2_000_000) };
   await control.setFault({ call: '/parts/1', does: { kind: 'hold-reply' } });
-  const upload = answerFor(ada, () => host.uploadOrvoBotAgentFile(file));
+  const upload = runForCaller(ada, () => host.uploadOrvoBotAgentFile(file));
   await expect(upload).rejects.toThrow(AccountChangedFailure);
   onUploadProgress.mockReset();
   expect(await control.calls({ call: 'FinishOrvoBotAgentFileUpload' })).toEqual([]);

@@ -5,14 +5,14 @@ import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { EmailMethods, type OrvoBotEmailInbox } from '../../../proto/duzaziru/v1/email_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
-import { type BotClientDeps, botClient, requireMember } from '../clients/botClient.ts';
-import { refusingAs } from '../clients/refusals.ts';
+import { type BotClientDeps, botClient, requireField } from '../clients/botClient.ts';
+import { withRefusalCode } from '../clients/refusals.ts';
 
 const EmailService = serviceOf('duzaziru.v1.OrvoBotService', EmailMethods);
 
 /** Having no inboxes isn't a failure of the account. */
 const guarded = <Reply>(call: Promise<Reply>) =>
-  refusingAs(BOT_CONTENT_REFUSALS.inbox)(
+  withRefusalCode(BOT_CONTENT_REFUSALS.inbox)(
     call.catch((error: unknown) => {
       if (!isConnectError(error, Code.Unimplemented, Code.PermissionDenied)) throw error;
       throw new EdgeCallFailure({ code: 'source/capability-unavailable', detail: error.rawMessage });
@@ -36,7 +36,7 @@ export function createEmailInboxClient(deps: BotClientDeps) {
       ),
     async create(wanted: ArgsOf<'createOrvoBotEmailInbox'>) {
       const { inbox } = await guarded(service().createOrvoBotEmailInbox(wanted, callOptions));
-      return inboxOf(requireMember('CreateOrvoBotEmailInbox', 'inbox', inbox));
+      return inboxOf(requireField('CreateOrvoBotEmailInbox', 'inbox', inbox));
     },
   };
 }

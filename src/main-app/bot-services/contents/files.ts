@@ -9,8 +9,8 @@ import {
   type OrvoBotUserStoreFile,
 } from '../../../proto/duzaziru/v1/memories_and_files_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { orGone } from '../../accounts/backend/connectErrors.ts';
-import { type BotClientDeps, botClient, requireMember } from '../clients/botClient.ts';
+import { ignoreNotFound } from '../../accounts/backend/connectErrors.ts';
+import { type BotClientDeps, botClient, requireField } from '../clients/botClient.ts';
 
 const FilesService = serviceOf('duzaziru.v1.OrvoBotService', MemoriesAndFilesMethods);
 
@@ -86,7 +86,7 @@ export function createFilesClient(deps: FilesClientDeps) {
     if (!response.ok) throw new BotFileUploadError(response.status);
     signal.throwIfAborted();
     const { file } = await service().finishOrvoBotAgentFileUpload({ agentId, uploadToken }, callOptions);
-    return fileOf(requireMember('FinishOrvoBotAgentFileUpload', 'file', file));
+    return fileOf(requireField('FinishOrvoBotAgentFileUpload', 'file', file));
   }
 
   return {
@@ -112,7 +112,7 @@ export function createFilesClient(deps: FilesClientDeps) {
       running.get(progressKey)?.abort();
     },
     async remove(file: ArgsOf<'deleteOrvoBotAgentFile'>) {
-      await orGone(service().deleteOrvoBotAgentFile(file, callOptions));
+      await ignoreNotFound(service().deleteOrvoBotAgentFile(file, callOptions));
     },
     async makePrivate(file: ArgsOf<'makeOrvoBotAgentFilePrivate'>) {
       await service().makeOrvoBotAgentFilePrivate(file, callOptions);
@@ -121,7 +121,7 @@ export function createFilesClient(deps: FilesClientDeps) {
       files: (await service().listOrvoBotUserStoreFiles({ agentId }, callOptions)).files.map(storeFileOf),
     }),
     async removeUserStore(file: ArgsOf<'deleteOrvoBotUserStoreFile'>) {
-      await orGone(service().deleteOrvoBotUserStoreFile(file, callOptions));
+      await ignoreNotFound(service().deleteOrvoBotUserStoreFile(file, callOptions));
     },
   };
 }

@@ -24,7 +24,7 @@ const REFUSALS = new Map<Reason, DelegatedAuthRefusal>([
 ]);
 
 /** Tells the pages why an account can't be lent, so that they can say it or help. */
-export const refusingLoans = <Reply>(call: Promise<Reply>): Promise<Reply> =>
+export const withLoanRefusal = <Reply>(call: Promise<Reply>): Promise<Reply> =>
   call.catch((error: unknown) => {
     const [refusal] =
       error instanceof ConnectError ? error.findDetails(OrvoBotDelegatedAuthRefusalDetailSchema) : [];

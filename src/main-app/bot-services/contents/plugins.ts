@@ -3,14 +3,14 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { AgentPluginsMethods } from '../../../proto/duzaziru/v1/agent_plugins_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient } from '../clients/botClient.ts';
-import { refusingAs } from '../clients/refusals.ts';
-import { refusingLoans } from './loanRefusals.ts';
+import { withRefusalCode } from '../clients/refusals.ts';
+import { withLoanRefusal } from './loanRefusals.ts';
 import { pluginsOf } from './pluginRecords.ts';
 
 const PluginsService = serviceOf('duzaziru.v1.OrvoBotService', AgentPluginsMethods);
 
 const written = async (call: Promise<Parameters<typeof pluginsOf>[0]>) =>
-  pluginsOf(await refusingAs(BOT_CONTENT_REFUSALS.plugin)(call));
+  pluginsOf(await withRefusalCode(BOT_CONTENT_REFUSALS.plugin)(call));
 
 const withWireId = <Named extends { pluginId: string }>({ pluginId, ...rest }: Named) => ({
   ...rest,
@@ -45,7 +45,9 @@ export function createPluginsClient(deps: BotClientDeps) {
     setVariables: (change: ArgsOf<'setOrvoBotAgentPluginVariables'>) =>
       written(service().setOrvoBotAgentPluginVariables(withWireId(change), callOptions)),
     attachDelegatedCredential: (loan: ArgsOf<'attachOrvoBotAgentDelegatedCredential'>) =>
-      written(refusingLoans(service().attachOrvoBotAgentDelegatedCredential(withWireId(loan), callOptions))),
+      written(
+        withLoanRefusal(service().attachOrvoBotAgentDelegatedCredential(withWireId(loan), callOptions)),
+      ),
     removeDelegatedCredential: (loan: ArgsOf<'removeOrvoBotAgentDelegatedCredential'>) =>
       written(service().removeOrvoBotAgentDelegatedCredential(withWireId(loan), callOptions)),
   };

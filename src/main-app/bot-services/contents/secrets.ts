@@ -1,13 +1,13 @@
 import { BOT_CONTENT_REFUSALS, type BotSecret } from '../../../contracts/host/botContents.ts';
 import { type OrvoBotSecret, VaultMethods } from '../../../proto/duzaziru/v1/vault_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { orGone } from '../../accounts/backend/connectErrors.ts';
-import { type BotClientDeps, botClient, requireMember } from '../clients/botClient.ts';
-import { refusingAs } from '../clients/refusals.ts';
+import { ignoreNotFound } from '../../accounts/backend/connectErrors.ts';
+import { type BotClientDeps, botClient, requireField } from '../clients/botClient.ts';
+import { withRefusalCode } from '../clients/refusals.ts';
 
 const SecretsService = serviceOf('duzaziru.v1.OrvoBotService', VaultMethods);
 
-const guarded = refusingAs(BOT_CONTENT_REFUSALS.secret);
+const guarded = withRefusalCode(BOT_CONTENT_REFUSALS.secret);
 
 const secretOf = ({ name, description, createdAtMs, updatedAtMs }: OrvoBotSecret): BotSecret => ({
   name,
@@ -24,10 +24,10 @@ export function createSecretsClient(deps: BotClientDeps) {
       (await service().listOrvoBotSecrets({ id: serverId }, callOptions)).secrets.map(secretOf),
     async put(serverId: string, given: { name: string; description: string; value: string }) {
       const { secret } = await guarded(service().putOrvoBotSecret({ id: serverId, ...given }, callOptions));
-      return secretOf(requireMember('PutOrvoBotSecret', 'secret', secret));
+      return secretOf(requireField('PutOrvoBotSecret', 'secret', secret));
     },
     async remove({ serverId, name }: { serverId: string; name: string }) {
-      await guarded(orGone(service().deleteOrvoBotSecret({ id: serverId, name }, callOptions)));
+      await guarded(ignoreNotFound(service().deleteOrvoBotSecret({ id: serverId, name }, callOptions)));
     },
   };
 }

@@ -6,13 +6,13 @@ import { AgentPluginsMethods } from '../../../proto/duzaziru/v1/agent_plugins_pb
 import { SkillsAndTemplatesMethods } from '../../../proto/duzaziru/v1/skills_and_templates_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient } from '../clients/botClient.ts';
-import { refusingAs } from '../clients/refusals.ts';
+import { withRefusalCode } from '../clients/refusals.ts';
 import { pluginsOf } from './pluginRecords.ts';
 
 const ListsService = serviceOf('duzaziru.v1.OrvoBotService', SkillsAndTemplatesMethods);
 const WritesService = serviceOf('duzaziru.v1.OrvoBotService', AgentPluginsMethods);
 
-const refusing = refusingAs(BOT_CONTENT_REFUSALS.skill);
+const refusing = withRefusalCode(BOT_CONTENT_REFUSALS.skill);
 
 const listedSkillOf = ({ id, name, description, body, source }: Skill): Skill => ({
   id,

@@ -9,7 +9,7 @@ import {
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import { automationPolicyOf } from '../clients/agentFacts.ts';
-import { type BotClientDeps, botClient, requireMember } from '../clients/botClient.ts';
+import { type BotClientDeps, botClient, requireField } from '../clients/botClient.ts';
 import { connectErrorDetail } from '../clients/connectErrorDetail.ts';
 import { automationOf } from './automationRecords.ts';
 
@@ -41,7 +41,7 @@ const writeRoutine = (
   call: () => Promise<{ routine?: OrvoBotAgentRoutine | undefined }>,
 ) =>
   write(async () => ({
-    automation: automationOf(requireMember(procedure, 'routine', (await call()).routine)),
+    automation: automationOf(requireField(procedure, 'routine', (await call()).routine)),
   }));
 
 /** The routines of a team Bot. A write that fails says so in its answer. */

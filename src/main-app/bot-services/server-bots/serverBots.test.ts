@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
-import { botIds, idIn } from '../../../local-cloud/world/setup/startingIds.ts';
+import { botIds, startingBotIdFor } from '../../../local-cloud/world/setup/startingIds.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { agentActions } from './actions/agentActions.ts';
 import { cardActions } from './actions/cardActions.ts';
@@ -178,7 +178,7 @@ test('a deleted Bot doesn’t come back while the backend still lists it', async
   expect(await ada.perform('deleteAgent', { id: botIds.server })).toEqual({ status: 'ok', value: null });
   expect(await idsOf()).toEqual([]);
   await bench.signIn('bob@example.test');
-  expect(await idsOf()).toEqual([idIn({ userId: 2 }, botIds.server)]);
+  expect(await idsOf()).toEqual([startingBotIdFor({ userId: 2 }, botIds.server)]);
 });
 
 test('the main Bot is made once, and shows in a roster that was read before', async () => {

@@ -3,7 +3,7 @@ import { resolveBackendAuth } from '../../accounts/backend/authResolution.ts';
 import type { BackendAccess, FeatureGates } from '../../accounts/backend/backendAccess.ts';
 import { readPrivacyMode } from '../../accounts/backend/backendClient.ts';
 import { ghostModeOf } from '../../accounts/backend/privacyModeCache.ts';
-import { backendRequestHeaders, fitForHeaders } from '../../accounts/backend/requestHeaders.ts';
+import { backendRequestHeaders, encodeHeaderValues } from '../../accounts/backend/requestHeaders.ts';
 import type { ServerBots } from '../../box/coordinator/controlExecutors.ts';
 
 /** Lets the coordinator read transcripts from the backend, as the account that it serves. */
@@ -21,6 +21,6 @@ export const createTranscriptTailResolver =
       enabled: true,
       legacyEnabled,
       baseUrl: backend.backendUrl,
-      headers: fitForHeaders(backendRequestHeaders({ backend, auth, machineId, ghostMode })),
+      headers: encodeHeaderValues(backendRequestHeaders({ backend, auth, machineId, ghostMode })),
     };
   };

@@ -3,7 +3,7 @@ import type { PublicBotTemplate } from '../../../contracts/host/botTemplates.ts'
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
-import { requireMember } from '../clients/botClient.ts';
+import { requireField } from '../clients/botClient.ts';
 import { fetchBotRecipe } from './fetchBotRecipe.ts';
 import { buildTemplateExportPayload } from './templateExport.ts';
 import { templateService } from './templateService.ts';
@@ -13,7 +13,7 @@ async function readPublicTemplate(access: BackendAccess, shareId: string): Promi
   try {
     const details = await service().getOrvoBotTemplateImportDetails({ shareId }, callOptions);
     const payload = buildTemplateExportPayload({
-      template: requireMember('GetOrvoBotTemplateImportDetails', 'template', details.template),
+      template: requireField('GetOrvoBotTemplateImportDetails', 'template', details.template),
       recipe: await fetchBotRecipe(details.blobGetUrl),
       expectedActiveVersion: details.expectedActiveVersion,
       creatorName: details.creatorDisplayName,

@@ -13,10 +13,10 @@ import {
   OrvoBotTemplateImportEntry,
   OrvoBotTemplateVisibility,
 } from '../../../proto/duzaziru/v1/skills_and_templates_pb.js';
-import { isConnectError, orGone } from '../../accounts/backend/connectErrors.ts';
+import { isConnectError, ignoreNotFound } from '../../accounts/backend/connectErrors.ts';
 import type { ServerRequests } from '../../hostArea.ts';
 import type { PhotoReference } from '../clients/agentFacts.ts';
-import { requireMember } from '../clients/botClient.ts';
+import { requireField } from '../clients/botClient.ts';
 import { refusedAction } from '../server-bots/actions/actionFailure.ts';
 import { checkedRequests } from '../server-bots/actions/checkedRequests.ts';
 import { toServerAgentRecord } from '../server-bots/serverAgentRecord.ts';
@@ -96,18 +96,18 @@ export const templateActions = ({ rosters, photoOf, language }: TemplateActionsD
       const reply = await service()
         .activateOrvoBotTemplateVersion(request, callOptions)
         .catch(refuseAsMissing);
-      const template = requireMember('ActivateOrvoBotTemplateVersion', 'template', reply.template);
+      const template = requireField('ActivateOrvoBotTemplateVersion', 'template', reply.template);
       return toSharedTemplateView(template, request.version);
     },
     async setBotTemplateVisibility({ shareId, visibility }, { access }) {
       const { service, callOptions } = templateService(access);
       const request = { shareId, visibility: VISIBILITIES[visibility] };
       const reply = await service().setOrvoBotTemplateVisibility(request, callOptions).catch(refuseAsMissing);
-      return toSharedTemplateView(requireMember('SetOrvoBotTemplateVisibility', 'template', reply.template));
+      return toSharedTemplateView(requireField('SetOrvoBotTemplateVisibility', 'template', reply.template));
     },
     async deleteBotTemplate(request, { access }) {
       const { service, callOptions } = templateService(access);
-      await orGone(service().deleteOrvoBotTemplate(request, callOptions));
+      await ignoreNotFound(service().deleteOrvoBotTemplate(request, callOptions));
       return null;
     },
     async getBotTemplateExportPolicy(_, { access }) {
@@ -126,7 +126,7 @@ export const templateActions = ({ rosters, photoOf, language }: TemplateActionsD
       const reply = await rosters
         .outdatedBy(service().createOrvoBotAgentFromTemplate(request, callOptions))
         .catch((error: unknown) => refuseCreation(error, importEntry));
-      const agent = requireMember('CreateOrvoBotAgentFromTemplate', 'agent', reply.agent);
+      const agent = requireField('CreateOrvoBotAgentFromTemplate', 'agent', reply.agent);
       return {
         agent: { ...toServerAgentRecord(agent, { photoOf }) },
         setup: {

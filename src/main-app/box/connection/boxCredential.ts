@@ -2,7 +2,7 @@ import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailure
 import { getTambBackendClientHeaders } from '../../../foundation/model/addresses/clientEnvironment.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
-import { fitForHeaders } from '../../accounts/backend/requestHeaders.ts';
+import { encodeHeaderValues } from '../../accounts/backend/requestHeaders.ts';
 import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 
 export interface BoxCredential {
@@ -27,7 +27,7 @@ export async function issueBoxCredential(
       method: 'POST',
       redirect: 'error',
       signal: AbortSignal.timeout(TIMEOUT_MS),
-      headers: fitForHeaders({
+      headers: encodeHeaderValues({
         ...getTambBackendClientHeaders(backend),
         authorization: `Bearer ${accessToken}`,
         'content-type': 'application/json',

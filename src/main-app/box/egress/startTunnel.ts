@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import type { EgressTunnelStatus } from '../../../contracts/host/boxState.ts';
 import { reportDesktopDurableFileLine } from '../../../foundation/durable/fileWarnings.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { agentOver } from '../../../foundation/network/socketAgent.ts';
+import { createConnectAgent } from '../../../foundation/network/socketAgent.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
@@ -55,7 +55,7 @@ export function startTunnel(wiring: TunnelWiring): EgressTunnelManager {
     },
     ipv4Only: () => isOpen('tamb_egress_tunnel_ipv4_exit'),
     privateDestinations: configuredPrivateDestinations(experiments),
-    connectAgent: agentOver(core.connect),
+    connectAgent: createConnectAgent(core.connect),
     onResolveFailure: (error) => reportDesktopEdgeFailure('egress-tunnel', 'resolve', error),
     onLifecycle: (event) =>
       core.desktopReports.reportDesktopEgressTunnel(...tunnelReportOf(event, wiring.isForcedByAdmin())),

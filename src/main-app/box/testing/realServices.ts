@@ -1,6 +1,6 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import type { Ports } from '../../../desktop-runtime/contract/ports.ts';
-import { openFirstLine } from '../../../foundation/ports/firstLine.ts';
+import { openServiceLine } from '../../../foundation/ports/serviceLine.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { SERVICE_SETTING } from '../../../foundation/ports/parentPort.ts';
 import { createPortPair } from '../../../foundation/ports/port.ts';
@@ -20,7 +20,7 @@ export function createRealPorts() {
       });
       processes.push(child);
       const exits = createListeners<[number]>();
-      const line = openFirstLine('host', (frame) => void child.send(frame, () => {}));
+      const line = openServiceLine('host', (frame) => void child.send(frame, () => {}));
       child.on('message', (frame) => line.receive(frame as PortFrame));
       child.on('exit', (code) => {
         line.leave();

@@ -5,7 +5,7 @@ import {
 } from '../../../contracts/host/cardPhotos.ts';
 import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
 import { lazy } from '../../../foundation/lazy.ts';
-import { untilAborted } from '../../../foundation/timing/abort.ts';
+import { raceWithAbort } from '../../../foundation/timing/abort.ts';
 import { readCardFromPhotoText } from './readCardFromText.ts';
 import { isPhotoBlocks, type PhotoBlocks } from './recognisedText.ts';
 import {
@@ -31,7 +31,7 @@ export function withOnDeviceCardPhotoReading<Vault extends CardPhotoReader>(
   const readCardPhoto: CardPhotoReader['readCardPhoto'] = async (request, signal) => {
     if (deps.platform !== 'darwin') return vault.readCardPhoto(request, signal);
     const { photos } = request;
-    const isOnDevice = await untilAborted(AREA, signal, () => readOnDeviceGate(deps, AREA)).catch(
+    const isOnDevice = await raceWithAbort(AREA, signal, () => readOnDeviceGate(deps, AREA)).catch(
       (abort: unknown) => {
         zeroPhotos(photos);
         throw abort;
@@ -60,7 +60,7 @@ async function readCardPhotoOnDevice(read: {
   const recognised: PhotoBlocks[] = [];
   for (const photo of photos) {
     signal.throwIfAborted();
-    const blocks = await untilAborted(AREA, signal, () => recognizeAndZero(native, photo));
+    const blocks = await raceWithAbort(AREA, signal, () => recognizeAndZero(native, photo));
     if (blocks === null) return { outcome: 'invalid_photo' };
     if (!isPhotoBlocks(blocks)) {
       reportDesktopEdgeFailureClass(AREA, 'parse', 'unexpected-native-shape');

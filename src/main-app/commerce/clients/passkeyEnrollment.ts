@@ -7,7 +7,7 @@ import {
   type BotClientDeps,
   BotProtocolError,
   botClient,
-  requireMember,
+  requireField,
 } from '../../bot-services/clients/botClient.ts';
 import { connectErrorDetail } from '../../bot-services/clients/connectErrorDetail.ts';
 
@@ -57,7 +57,7 @@ export function createPasskeyEnrollmentClient(deps: BotClientDeps) {
     async verifyEnrollmentCode(code: string): Promise<ResultOf<'verifyPasskeyEnrollmentCode'>> {
       try {
         const reply = await service().verifyPasskeyEnrollmentCode({ code }, callOptions);
-        const enrollmentTicket = requireMember(
+        const enrollmentTicket = requireField(
           'VerifyPasskeyEnrollmentCode',
           'enrollment ticket',
           reply.enrollmentTicket,
@@ -77,7 +77,7 @@ export function createPasskeyEnrollmentClient(deps: BotClientDeps) {
           { enrollmentTicket },
           callOptions,
         );
-        requireMember('BeginPasskeyRegistration', 'ceremony', ceremonyId && ceremonyToken);
+        requireField('BeginPasskeyRegistration', 'ceremony', ceremonyId && ceremonyToken);
         return { status: 'begun', ceremony: { ceremonyId, ceremonyPath, ceremonyToken } };
       } catch (error) {
         return problemOf(error, { [Code.FailedPrecondition]: 'expired', [Code.InvalidArgument]: 'expired' });

@@ -12,20 +12,20 @@ import {
   type BotClientDeps,
   BotProtocolError,
   botClient,
-  requireMember,
+  requireField,
 } from '../../bot-services/clients/botClient.ts';
-import { refusingAs } from '../../bot-services/clients/refusals.ts';
+import { withRefusalCode } from '../../bot-services/clients/refusals.ts';
 import { createBackendCardPhotoReader } from './cardPhotoReader.ts';
 import { credentialOf, loginImportOf, paymentMethodOf, wirePaymentMethodOf } from './vaultRecords.ts';
 
 const VaultService = serviceOf('duzaziru.v1.OrvoBotService', VaultMethods);
 
-const guarded = refusingAs(ORVO_BOT_VAULT_REFUSED);
+const guarded = withRefusalCode(ORVO_BOT_VAULT_REFUSED);
 
 const stored = async (
   procedure: string,
   call: Promise<{ credential?: OrvoBotVaultCredential | undefined }>,
-) => credentialOf(requireMember(procedure, 'credential', (await guarded(call)).credential));
+) => credentialOf(requireField(procedure, 'credential', (await guarded(call)).credential));
 
 /** The user's cards, logins and contacts, and the logins of a team Bot. Secrets go in and never come out. */
 export function createVaultClient(deps: BotClientDeps) {
@@ -79,7 +79,7 @@ export function createVaultClient(deps: BotClientDeps) {
       const defaultShipping = stored.find((one) => one.id === id)?.contact?.defaultShipping;
       const item = { id, title, kind: Kind.CONTACT, contact: { address, email, more, defaultShipping } };
       const reply = await guarded(service().putOrvoBotVaultItem({ item, notes }, callOptions));
-      return credentialOf(requireMember('PutOrvoBotVaultItem', 'item', reply.item));
+      return credentialOf(requireField('PutOrvoBotVaultItem', 'item', reply.item));
     },
 
     listTeamBot: (serverId: string) => list({ includeKinds: [Kind.LOGIN], agentId: serverId }),

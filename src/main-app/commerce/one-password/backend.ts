@@ -13,12 +13,12 @@ import {
 } from '../../../proto/duzaziru/v1/one_password_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
-import { refusingAs } from '../../bot-services/clients/refusals.ts';
+import { withRefusalCode } from '../../bot-services/clients/refusals.ts';
 import { credentialsStateOf } from './records.ts';
 
 const OnePasswordService = serviceOf('duzaziru.v1.OrvoBotService', OnePasswordMethods);
 
-const guarded = refusingAs(ONE_PASSWORD_REFUSED);
+const guarded = withRefusalCode(ONE_PASSWORD_REFUSED);
 const stateIn = async (reply: Promise<OnePasswordState>): Promise<CredentialsState> =>
   credentialsStateOf(await guarded(reply));
 

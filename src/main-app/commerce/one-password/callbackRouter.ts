@@ -1,5 +1,5 @@
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
-import { createSeat, type OAuthBrowser } from './oauthBrowser.ts';
+import { createListenerSlot, type OAuthBrowser } from './oauthBrowser.ts';
 import type { OAuthCallback } from './oauthCallback.ts';
 import type { OnePasswordOAuthStateFile } from './stateFile.ts';
 
@@ -22,7 +22,7 @@ export function createCallbackRouter({
   accountScope,
   exchangeAlone,
 }: CallbackRouterDeps) {
-  const waiting = createSeat<[OAuthCallback]>();
+  const waiting = createListenerSlot<[OAuthCallback]>();
   const browser: OAuthBrowser = {
     open: ({ authorizeUrl }) => openOutside(authorizeUrl),
     onCallback: waiting.take,

@@ -13,7 +13,7 @@ export interface OAuthBrowser {
 }
 
 /** Holds a single listener. A new one takes the last one's place. */
-export function createSeat<Args extends unknown[]>() {
+export function createListenerSlot<Args extends unknown[]>() {
   let holder: ((...args: Args) => void) | null = null;
   return {
     take(fn: (...args: Args) => void): Stop {

@@ -3,7 +3,7 @@ import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { invariant } from '../../../foundation/errors/invariant.ts';
 import { redactUrlQuery } from '../../../foundation/redactUrl.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
-import { createSeat, type OAuthBrowser } from './oauthBrowser.ts';
+import { createListenerSlot, type OAuthBrowser } from './oauthBrowser.ts';
 import { type OAuthCallback, parseOAuthCallback } from './oauthCallback.ts';
 
 interface OAuthWindowDeps {
@@ -18,8 +18,8 @@ interface OAuthWindowDeps {
  */
 export function createOAuthWindow({ openWindow, clock, log }: OAuthWindowDeps): OAuthBrowser {
   const grace = createDelayPolicy({ name: 'tamb-onepassword-oauth-keyless-callback', delayMs: 3000, clock });
-  const callbacks = createSeat<[OAuthCallback]>();
-  const dismissals = createSeat<[]>();
+  const callbacks = createListenerSlot<[OAuthCallback]>();
+  const dismissals = createListenerSlot<[]>();
   let window: SiteWindow | null = null;
   let keyless: { callback: OAuthCallback; wait: Handle } | null = null;
   let isFinished = false;

@@ -15,7 +15,7 @@ import {
   type FinanceConnection as WireConnection,
 } from '../../../proto/duzaziru/v1/finance_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
+import { type BotClientDeps, botClient, requireField } from '../../bot-services/clients/botClient.ts';
 import { acceptAuthorizationUrl } from '../sign-in/authorizationUrl.ts';
 import { signInFailureClassOf } from '../sign-in/failureClass.ts';
 import { originOf, type ReportSignInStep, type SignInOrigin } from '../sign-in/signInReports.ts';
@@ -119,7 +119,7 @@ export function createBanks(deps: BankDeps): Banks {
           report({ ...origin, ...NOT_STARTED, reason: signInFailureClassOf(errorMessage(error)) });
           throw error;
         });
-      const hosted = requireMember('StartFinanceLink', 'authorization URL', url);
+      const hosted = requireField('StartFinanceLink', 'authorization URL', url);
       const authorizationUrl = await acceptAuthorizationUrl(hosted, access.backend.backendUrl);
       const isStarted = authorizationUrl !== null;
       report({

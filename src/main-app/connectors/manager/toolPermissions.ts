@@ -20,7 +20,7 @@ import {
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import type { FencedAccount } from '../../accounts/accountFence.ts';
-import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
+import { type BotClientDeps, botClient, requireField } from '../../bot-services/clients/botClient.ts';
 import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
@@ -205,7 +205,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
         account.requireHere();
         const removal = unreset.get(serverId);
         // Without it, nobody knows what is still blocked.
-        const rules = requireMember('SetOrvoBotMcpToolPermissions', 'server', server);
+        const rules = requireField('SetOrvoBotMcpToolPermissions', 'server', server);
         if (!removal) return store(new Map([[serverId, rules]]));
         removal.hasRules = true;
         for (const name of Object.keys(change)) removal.tools.add(name);

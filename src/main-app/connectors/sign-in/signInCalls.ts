@@ -6,7 +6,7 @@ import {
   type ConnectorSuiteMemberResult,
   ConnectorSuiteMemberResult_Coverage as Coverage,
 } from '../../../proto/duzaziru/v1/connectors_pb.js';
-import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
+import { type BotClientDeps, botClient, requireField } from '../../bot-services/clients/botClient.ts';
 import { ConnectorsService } from '../backendMcpExec.ts';
 import type { RowScope } from '../registry/mcpServerRegistry.ts';
 import type { Completion } from './loopback/pendingSignIns.ts';
@@ -43,7 +43,7 @@ export function createSignInCalls(deps: BotClientDeps): SignInCalls {
         target.kind === 'row' ? id === target.serverId : serverIdentifier === target.serverIdentifier;
       // A single answer may name the server by another of its identifiers.
       const status = statuses.length > 1 ? statuses.find(isMeant) : statuses[0];
-      return readSignInProbe(requireMember('CheckHttpMcpStatus', 'status', status));
+      return readSignInProbe(requireField('CheckHttpMcpStatus', 'status', status));
     },
     async completeOAuth({ stateId, code }) {
       const reply = await service().completeMcpOAuth(

@@ -15,7 +15,7 @@ import {
 } from '../../../proto/duzaziru/v1/account_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
-import { dashboardClient, readingLimits } from '../../accounts/account-data/dashboard.ts';
+import { dashboardClient, shortTimeout } from '../../accounts/account-data/dashboard.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 
 const TailnetService = serviceOf('duzaziru.v1.DashboardService', AccountMethods);
@@ -43,7 +43,7 @@ export async function readTeamTailnets(deps: BotClientDeps): Promise<TeamTailnet
 
 /** A backend that names no teams speaks of the one it was asked about, or else of the user's usual one. */
 async function askedTeamOf({ access }: BotClientDeps, selected: number | undefined) {
-  const teamId = selected ?? (await dashboardClient(access).getMe({}, readingLimits)).teamId;
+  const teamId = selected ?? (await dashboardClient(access).getMe({}, shortTimeout)).teamId;
   return teamId ? { teamId } : {};
 }
 

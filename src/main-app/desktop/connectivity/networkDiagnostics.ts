@@ -14,7 +14,7 @@ import { type Clock, elapsedMs } from '../../../foundation/clock.ts';
 import { findErrorCodeToken } from '../../../foundation/errors/errorCause.ts';
 import { bareHostOf } from '../../../foundation/network/hosts.ts';
 import type { Network } from '../../../foundation/network/network.ts';
-import { agentOver } from '../../../foundation/network/socketAgent.ts';
+import { createConnectAgent } from '../../../foundation/network/socketAgent.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 import { classifyReachability } from './reachability.ts';
 import {
@@ -183,7 +183,7 @@ export function createNetworkDiagnostics(deps: NetworkDiagnosticsDeps): () => Pr
         if (!page) throw new NotReached('no_address', 'skipped');
         await probeWebSocketUpgrade(remoteDesktopSocketUrl(page), {
           signal,
-          connectAgent: agentOver(connect),
+          connectAgent: createConnectAgent(connect),
         });
       }),
     );

@@ -29,7 +29,7 @@ import type { StagingFolder } from '../../library-and-media/attachments/staging/
 import { capturePageFailure } from '../../telemetry/pageFailure.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';
 import { isPageOf, openFloatingWindow } from '../windows/floatingWindow.ts';
-import { quitByKey } from '../windows/quitKey.ts';
+import { attachQuitKey } from '../windows/quitKey.ts';
 import type { DraftFile, DraftOwner, PanelDrafts } from './panelDrafts.ts';
 import type { PanelGeometry } from './panelGeometry.ts';
 import type { PanelPointerResend } from './pointerResend.ts';
@@ -171,7 +171,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
         if (panel?.window === window) reportDesktopEdgeFailure('desktop-mount', 'panel-load', error);
       },
     });
-    quitByKey(window, core);
+    attachQuitKey(window, core);
     const openedAtMs = clock.now();
     panel = { window, isDrawn: false, takesFiles: false, files: new Set() };
     const isCurrent = () => panel?.window === window;

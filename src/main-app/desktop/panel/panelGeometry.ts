@@ -8,7 +8,7 @@ import { PANEL_MARK_SIZE } from '../../../contracts/bridges/panelMeasures.ts';
 import type { Point, Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
-import { type CornerRadius, cutCorners } from '../windows/cutCorners.ts';
+import { type CornerRadius, roundedShapeOf } from '../windows/roundedShape.ts';
 import { firstPlace, type PanelPlacement, placeMark, planMenu } from './panelPlace.ts';
 import type { PanelPositionStore } from './savedPanelPlace.ts';
 import type { PanelPointerResend } from './pointerResend.ts';
@@ -103,7 +103,7 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
       const { x, y } = extent();
       window.floating?.setInputShape(
         pieces.flatMap((piece) =>
-          cutCorners({ ...piece, x: piece.x - x, y: piece.y - y }, RADII[piece.corners]),
+          roundedShapeOf({ ...piece, x: piece.x - x, y: piece.y - y }, RADII[piece.corners]),
         ),
       );
       put(window);

@@ -3,7 +3,7 @@ import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import { pageArgsOf } from '../../../main-core/windows/createMainWindow.ts';
-import { cutCorners } from '../windows/cutCorners.ts';
+import { roundedShapeOf } from '../windows/roundedShape.ts';
 
 /** Tells the page to show only the line to the main Bot. */
 const ROLE_ARG = '--tamb-role=quick-chat';
@@ -26,7 +26,7 @@ export function boundsAtCursor({ displays }: Pick<DesktopRuntime['system'], 'dis
 }
 
 export const shapeOf = ({ width, height }: Pick<Rect, 'width' | 'height'>): Rect[] =>
-  cutCorners({ x: 0, y: 0, width, height }, 18);
+  roundedShapeOf({ x: 0, y: 0, width, height }, 18);
 
 export interface QuickChatWindowParts {
   runtime: Pick<DesktopRuntime, 'facts' | 'windows'>;

@@ -14,7 +14,7 @@ import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
 import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
 import { callerFactsFrom, type EdgeSenderFacts } from '../../main-edge/callerFacts.ts';
 import { onPageReset } from '../windows/pageResets.ts';
-import { quitByKey } from '../windows/quitKey.ts';
+import { attachQuitKey } from '../windows/quitKey.ts';
 import { createDesktopSpotlight, type DesktopSpotlight } from './quickChat.ts';
 import { boundsAtCursor, openQuickChatWindow } from './quickChatWindow.ts';
 import { createSpotlightSettingsStore } from './quickChatSettings.ts';
@@ -65,7 +65,7 @@ export function startQuickChat({
         prepare(window) {
           pages.admit(window, { role: 'quick-chat' });
           guardTambMainWindowNavigation(window.page, core.linksOf(window));
-          quitByKey(window, core);
+          attachQuitKey(window, core);
         },
       }),
     boundsAtCursor: () => boundsAtCursor(system),

@@ -3,7 +3,7 @@ import type { HostCore } from '../../../main-core/hostCore.ts';
 import { windowShortcutOf } from './keyChords.ts';
 
 /** For a small window over other applications, which may be the only one in sight. */
-export function quitByKey(
+export function attachQuitKey(
   { page }: AppWindow,
   { runtime, quitCauses }: Pick<HostCore, 'runtime' | 'quitCauses'>,
 ): void {

@@ -19,7 +19,7 @@ import type { LibraryAndMediaArea } from '../area.ts';
 import { createJpegRenditionRenderer } from '../renditions/jpegRenderer.ts';
 import { createStagedImagePrecaption } from '../renditions/precaption.ts';
 import { createImageRenditionRenderer } from '../renditions/renditionRenderer.ts';
-import { createImageShower } from '../renditions/showImage.ts';
+import { createImageConverter } from '../renditions/showImage.ts';
 import type { LivePreparers } from '../saved-media/imagePreparer.ts';
 import { savedMediaHandlers } from '../saved-media/savedMediaHandlers.ts';
 import { createHtmlPreviews } from './reads/htmlPreviews.ts';
@@ -75,7 +75,7 @@ export function createAttachmentsArea({
   };
 
   const renderer = createImageRenditionRenderer({ pictures, jpeg: createJpegRenditionRenderer(), clock });
-  const images = createImageShower(renderer.render, createThumbnailDecoder(pictures.thumbnails));
+  const images = createImageConverter(renderer.render, createThumbnailDecoder(pictures.thumbnails));
   const staging = createStagingFolder({
     root: join(core.folders.userData, 'staged-attachments'),
     images,

@@ -7,8 +7,8 @@ import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import { orGone } from '../../accounts/backend/connectErrors.ts';
-import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
+import { ignoreNotFound } from '../../accounts/backend/connectErrors.ts';
+import { type BotClientDeps, botClient, requireField } from '../../bot-services/clients/botClient.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import { CanvasService } from './canvasPayloads.ts';
 import {
@@ -77,14 +77,14 @@ export function canvasHandlers(deps: CanvasHandlerDeps): Pick<MainEdgeHandlers, 
     renameCanvas: ({ locator, title }) =>
       forCanvas(locator, async (ids) => {
         const { metadata } = await service().renameCanvas({ ...ids, title }, callOptions);
-        const renamed = requireMember('RenameCanvas', 'title', metadata?.title);
+        const renamed = requireField('RenameCanvas', 'title', metadata?.title);
         const page = { kind: 'canvas', canvasId: ids.canvasId } as const;
         core.emitToPages('page-title-changed', { page, title: renamed, atMs: clock.now() });
         return { canvasId: ids.canvasId, title: renamed };
       }),
     deleteCanvas: ({ locator }) =>
       forCanvas(locator, async (ids) => {
-        await orGone(service().deleteCanvas(ids, callOptions));
+        await ignoreNotFound(service().deleteCanvas(ids, callOptions));
         const deleted = { kind: 'store', ...ids } as const;
         core.emitToPages('canvas-deleted', deleted);
         return deleted;

@@ -15,7 +15,7 @@ const notFound = ({ documentId }: DocumentLocator, cause: unknown) =>
   refusal(DOCUMENT_NOT_FOUND, `Document ${documentId} was not found.`, cause);
 
 /** Tells the page a document that is gone from one out of reach. Always fails. */
-export function mapDocumentReadFailure(error: unknown, locator: DocumentLocator): never {
+export function throwDocumentReadFailure(error: unknown, locator: DocumentLocator): never {
   throw isHidden(error) ? notFound(locator, error) : error;
 }
 

@@ -19,7 +19,7 @@ import { AttachmentsMethods } from '../../../proto/duzaziru/v1/attachments_pb.js
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 import { isHidden } from '../isHidden.ts';
-import { mapDocumentReadFailure, mapDocumentWriteFailure } from './documentFailures.ts';
+import { throwDocumentReadFailure, mapDocumentWriteFailure } from './documentFailures.ts';
 
 export const StoreService = serviceOf('duzaziru.v1.AgentStoreService', AgentStoreMethods);
 const GroupChatService = serviceOf('duzaziru.v1.OrvoBotService', AttachmentsMethods);
@@ -147,7 +147,7 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
         groupChatId,
         async () => snapshotOf(locator, await readFor('text', locator)),
         ({ content }) => snapshotOf(locator, { content }),
-      ).catch((error: unknown) => mapDocumentReadFailure(error, locator)),
+      ).catch((error: unknown) => throwDocumentReadFailure(error, locator)),
     getDocumentEditRight: async (locator) => ({
       canEdit: (await readFor('right', locator)).documentOwnerView !== undefined,
     }),

@@ -19,7 +19,7 @@ export interface ShownImage {
 }
 
 /** Turns the bytes of a picture, wherever they came from, into what a page can show. */
-export interface ImageShower {
+export interface ImageConverter {
   canShow(path: string): boolean;
   /** The original, unless a rendition is asked for. Null for a picture that is damaged or unsafe to unpack. */
   show(bytes: Uint8Array, path: string, rendition?: ImageRendition): Promise<ShownImage | null>;
@@ -31,10 +31,10 @@ export function hasTooManyPixels(bytes: Uint8Array): boolean {
   return width * height > (sniffImageMime(bytes) === 'image/jpeg' ? MOST_PHOTO_PIXELS : MOST_PIXELS);
 }
 
-export const createImageShower = (
+export const createImageConverter = (
   renderImage: RenderImage,
   nativeImages: ThumbnailDecoder | null,
-): ImageShower => ({
+): ImageConverter => ({
   canShow: (path) => isShownByPages(mediaTypeOf(path)) || nativeImages?.canDecode(path) === true,
   async show(bytes, path, rendition) {
     const type = mediaTypeOf(path);

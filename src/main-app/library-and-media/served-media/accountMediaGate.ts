@@ -1,6 +1,6 @@
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
-import { untilAborted } from '../../../foundation/timing/abort.ts';
+import { raceWithAbort } from '../../../foundation/timing/abort.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { createMediaTokens } from './mediaToken.ts';
 import type { AccountMediaGate } from './servedAccount.ts';
@@ -76,7 +76,7 @@ export function createAccountMediaGate(clock: Clock = realClock): BoundMediaGate
       try {
         while (state.kind === 'departed') {
           const { settled } = state;
-          await untilAborted('tamb-account-media', signal, () => settled.promise);
+          await raceWithAbort('tamb-account-media', signal, () => settled.promise);
         }
       } catch {
         return 'refused';

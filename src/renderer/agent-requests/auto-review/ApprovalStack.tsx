@@ -1,5 +1,5 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { AnswerNote, keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
@@ -80,7 +80,7 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
 function DenyAll({ shown, waiting }: { shown: SendMessageEntry; waiting: readonly SendMessageEntry[] }) {
   const say = useTranslate();
   const { count, about, missedCount, denyAll } = useDenyAll(shown, waiting);
-  const { ref, accepts } = useStillness({ about });
+  const { ref, accepts } = usePressGuard({ about });
   return (
     <>
       {missedCount > 0 && <AnswerNote>{say(text.notDenied, { count: missedCount })}</AnswerNote>}

@@ -1,6 +1,6 @@
 import { visiblePiecesOf } from '../../chat/answers/visibleText.ts';
 import { WholeText } from '../../chat/answers/WholeText.tsx';
-import { beginAtEnd } from '../../platform/behaviours/beginAtEnd.ts';
+import { placeCaretAtEnd } from '../../platform/behaviours/placeCaretAtEnd.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -21,7 +21,7 @@ export function CommandEditor({ command, isDisabled, takesFocus, onChange }: Com
   return (
     <>
       <textarea
-        ref={beginAtEnd}
+        ref={placeCaretAtEnd}
         className="tamb-kit-input tamb-approval__editor"
         aria-label={say(text.command)}
         dir="ltr"

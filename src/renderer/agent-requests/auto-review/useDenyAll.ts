@@ -2,7 +2,7 @@ import { approvalOf } from '../../../card-formats/approval.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { templateDraftOf } from '../../bots/templates/TemplateApprovalCard.tsx';
-import { answerEntry, askedIn } from '../../chat/answers/answerEntry.ts';
+import { answerEntry, requestContentOf } from '../../chat/answers/answerEntry.ts';
 import { useAnswerCards } from '../../chat/answers/useAnswer.ts';
 import { useEntriesWithLocalAnswer } from '../../chat/answers/useEntriesWithLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
@@ -48,7 +48,7 @@ export function useDenyAll(shown: SendMessageEntry, waiting: readonly SendMessag
   }
   return {
     count: requests.length,
-    about: requests.map(({ entry }) => askedIn(entry)),
+    about: requests.map(({ entry }) => requestContentOf(entry)),
     /** Requests that a group's refusal didn't reach. Most of them are on other pages. */
     missedCount: requests.filter(({ entry }) => missed.has(entry.id)).length,
     denyAll: () => void Promise.all(requests.map(deny)),

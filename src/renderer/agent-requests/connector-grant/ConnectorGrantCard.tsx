@@ -12,7 +12,7 @@ import {
 } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { useAnswer } from '../../chat/answers/useAnswer.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
@@ -67,7 +67,7 @@ function ConnectorGrantCard({ entry, requestId, status, serverName }: ConnectorG
       return outcome;
     },
   });
-  const { ref, accepts } = useStillness(answer.shown);
+  const { ref, accepts } = usePressGuard(answer.shown);
   const settled = status === 'pending' ? answer.sent : status;
   if (settled !== undefined) {
     const { label, outcome } = SETTLED.get(settled) ?? settledStatusOf(settled);

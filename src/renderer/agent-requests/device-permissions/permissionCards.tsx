@@ -6,7 +6,7 @@ import {
   RequestText,
 } from '../../chat/answers/RequestCard.tsx';
 import { SourceCard } from '../../chat/answers/SourceCard.tsx';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -45,7 +45,7 @@ export function LivePermissionCard({ toolId, furtherActions, children, ...card }
   const say = useTranslate();
   const { state, command } = useDeviceToolPermission(toolId);
   const display = deviceToolStateDisplay(MAC_COPY, state);
-  const { ref, accepts } = useStillness({ about: toolId });
+  const { ref, accepts } = usePressGuard({ about: toolId });
   const step = display.kind === 'button' && (
     <Button
       ref={ref}

@@ -4,7 +4,7 @@ import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { draftButtons, text as answerText } from '../../chat/answers/messages.ts';
 import { keepFocusInRow, RequestText, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { SettledLine, type SettledOutcome } from '../../chat/answers/SettledLine.tsx';
-import { type Shown, useStillness } from '../../../foundation/page/stillness.ts';
+import { type Shown, usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { WholeText } from '../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { draftModeOf } from '../../client/entries/draftEntry.ts';
@@ -131,7 +131,7 @@ interface ActionButtonProps extends Omit<ButtonProps, 'ref' | 'onClick'> {
 }
 
 function ActionButton({ shown, isRunning, onAct, ...button }: ActionButtonProps) {
-  const { ref, accepts } = useStillness(shown);
+  const { ref, accepts } = usePressGuard(shown);
   return (
     <Button
       {...button}

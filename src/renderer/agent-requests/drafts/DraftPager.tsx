@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -22,7 +22,7 @@ export function DraftPager({ members, shown, onTurn }: DraftPagerProps) {
     shown,
     members.filter(({ id }) => seenIds.includes(id)),
   );
-  const { ref, accepts } = useStillness({ about });
+  const { ref, accepts } = usePressGuard({ about });
   const unsent = useUnsentDraft(shown, members);
   const index = members.indexOf(shown);
   const turnTo = ({ id }: SendMessageEntry) => {

@@ -1,5 +1,5 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import { answerEntry, askedIn } from '../../chat/answers/answerEntry.ts';
+import { answerEntry, requestContentOf } from '../../chat/answers/answerEntry.ts';
 import { useAnswerCards } from '../../chat/answers/useAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useViewedSessionId } from '../../client/selection/useViewedSessionId.ts';
@@ -36,7 +36,7 @@ export function useSendTogether(shown: SendMessageEntry, members: readonly SendM
   });
   return {
     count: sends.length,
-    about: sends.map(({ entry }) => askedIn(entry)),
+    about: sends.map(({ entry }) => requestContentOf(entry)),
     sendAll() {
       for (const { entry, card, send, accepted } of sends) {
         if (accepted) localAnswers.clear('draft-accepted', card.key);

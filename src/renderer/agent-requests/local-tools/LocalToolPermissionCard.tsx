@@ -9,7 +9,7 @@ import {
   RequestText,
   RUNNING_ICON,
 } from '../../chat/answers/RequestCard.tsx';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { isTargetPlainPath, type LocalToolPermissionAsk } from '../../client/entries/localToolAsk.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -64,7 +64,7 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
   };
   useEscapeDenies(card, entryId, answer.canAnswer ? () => refuse('deny') : null);
 
-  const refusal = useStillness(answer.shown);
+  const refusal = usePressGuard(answer.shown);
   const { action } = ask;
   const isGlobal = localToolActionStanding(action) === 'global';
   const isHere = !ask.machineId || isNamed;

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
-import { isEditableField } from '../../platform/input/isWriting.ts';
+import { useEntriesSelector } from '../../chat/cards/actions/useEntriesSelector.ts';
+import { isEditableField } from '../../platform/input/textFields.ts';
 import { localToolAskOf } from '../../client/entries/localToolAsk.ts';
 import { INFO_PANE_ID } from '../../client/shellActions.ts';
 import { isAnyOverlayOpen } from '../../platform/overlays/openStack.ts';
@@ -33,7 +33,7 @@ export function useEscapeDenies(
   entryId: string,
   deny: (() => void) | null,
 ): void {
-  const isTarget = useFromEntries(entryId, isNewestPendingAsk) && deny !== null;
+  const isTarget = useEntriesSelector(entryId, isNewestPendingAsk) && deny !== null;
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { key, repeat, shiftKey, ctrlKey, altKey, metaKey, defaultPrevented } = event;
     if (key !== 'Escape' || repeat || shiftKey || ctrlKey || altKey || metaKey || defaultPrevented) return;

@@ -14,7 +14,7 @@ import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
-import { askInOneWindow } from './inOneWindow.ts';
+import { askInOneWindow } from './askInOneWindow.ts';
 import { text } from './messages.ts';
 import { useReplyBelow } from './useReplyBelow.ts';
 

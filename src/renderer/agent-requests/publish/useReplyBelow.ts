@@ -1,5 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
+import { useEntriesSelector } from '../../chat/cards/actions/useEntriesSelector.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { roleClassOf } from '../../chat/rows/entryTraits.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -13,7 +13,7 @@ const replyIdOf = (entries: readonly TranscriptEntry[], entryId: string) =>
 /** The state of the first message that the user wrote after an entry. */
 export function useReplyBelow(entryId: string): 'none' | 'undelivered' | 'delivered' {
   const { agentId, sessionId } = useTranscriptInteractions();
-  const replyId = useFromEntries(entryId, replyIdOf);
+  const replyId = useEntriesSelector(entryId, replyIdOf);
   return useStoreSelector(useClient().transcript.snapshotsFor(agentId, { sessionId }), ({ sendStates }) => {
     if (replyId === undefined) return 'none';
     return sendStates.has(replyId) ? 'undelivered' : 'delivered';

@@ -1,6 +1,6 @@
 import { type ComponentProps, type ReactNode, use } from 'react';
 import { RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
-import { type Shown, useStillness } from '../../../foundation/page/stillness.ts';
+import { type Shown, usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { SurfaceContext } from '../../platform/app-kit/surface/surfaceContext.ts';
 import { KitKeyCap } from '../../platform/app-kit/text/KitKeyCap.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -63,7 +63,7 @@ export function OptionButton({
 }: OptionButtonProps) {
   const say = useTranslate();
   const isOnCard = use(SurfaceContext) === 'elevated';
-  const { ref, accepts } = useStillness(shown);
+  const { ref, accepts } = usePressGuard(shown);
   return (
     <button
       {...button}

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { AnswerNote, keepFocusInRow, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
 import type { Widget } from '../../client/entries/widgetState.ts';
@@ -25,7 +25,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
   const say = useTranslate();
   const form = useRef<HTMLFormElement>(null);
   const { viewer, groupChatId } = useTranscriptInteractions();
-  const submit = useStillness(answer.shown);
+  const submit = usePressGuard(answer.shown);
   const { options, multiSelect, allowCustom } = widget;
   const { ownWords } = draft;
   const hasOwnWords = ownWords.trim() !== '';

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
-import { isEditableField } from '../../platform/input/isWriting.ts';
+import { isEditableField } from '../../platform/input/textFields.ts';
 import { keyLabelOf } from './answerParts.ts';
 
 /** More options than this have no letter. */

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { listStylesOf } from '../../../foundation/model/bots/listStyles.ts';
-import { isolated } from '../../chat/cards/travel/resultTexts.ts';
+import { bidiIsolated } from '../../chat/cards/travel/resultTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -33,7 +33,7 @@ export function NameSummary({ names, icons = [], emptyLabel }: NameSummaryProps)
   const [index, setIndex] = useState(0);
   const joined = names.join('\0');
   const candidates = useMemo(() => {
-    const all = joined === '' ? [] : joined.split('\0').map(isolated);
+    const all = joined === '' ? [] : joined.split('\0').map(bidiIsolated);
     const { join } = listStylesOf(texts.locale).secondary;
     return all.map((_, count) =>
       join(count === 0 ? all : [...all.slice(0, -count), texts.say(text.more, { count })]),

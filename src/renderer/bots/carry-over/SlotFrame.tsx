@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { countAnswerOf, isSetupStep } from '../../../card-formats/teamSharedSetup.ts';
 import { isAccessGrantsOnlyBot } from '../../../foundation/model/bots/botSharing.ts';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { AnswerNote, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -72,7 +72,7 @@ export function SlotActions({ card, apply, carriedCount = 0, children }: SlotAct
   const say = useTranslate();
   const { isCurrent, isLocked, isReadOnly } = card;
   // Once the Bot has made its proposal, the apply button appears where "Skip" was.
-  const { ref, accepts } = useStillness({ about: apply?.about });
+  const { ref, accepts } = usePressGuard({ about: apply?.about });
   const applyLabel = (count: number) => {
     if (!isCurrent) return say(text.save);
     return count > 0 ? say(text.apply, { count }) : say(text.continue);

@@ -6,7 +6,7 @@ import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
-import { isPrivateToViewer, isTeamBotSurface } from '../../client/team/teamBotTests.ts';
+import { isPrivateToViewer, isTeamBotSurface } from '../../client/team/teamBotRules.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { ManageAnchor } from '../../client/directory/manageStage.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
-import { isMultiplayerBot } from '../../client/team/teamBotTests.ts';
+import { isMultiplayerBot } from '../../client/team/teamBotRules.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { lazyComponent } from '../../platform/lazyModule.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';

@@ -7,7 +7,7 @@ import { type AgentRow, blankRow, SERVER_HARNESS } from '../../client/roster/age
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { hearReports } from '../../platform/testing/hearReports.ts';
 import { botAnalyticsWindowOf, topUserRowsOf } from './analytics/shownFigures.ts';
-import { botFileUploadSummaryOf, replacingAmong, screenBotFileUploads } from './files/screenUploads.ts';
+import { botFileUploadSummaryOf, replacementsAmong, screenBotFileUploads } from './files/screenUploads.ts';
 import { buildReviewItemSeed } from './learned-review/reviewSeed.ts';
 import { selfWrittenSkillsOf } from './learned-review/reviewState.ts';
 import { createReviewOutcomes } from './learned-review/useReviewOutcomes.ts';
@@ -129,7 +129,7 @@ test('a file replaces another if it would be stored under the same name', () => 
     name,
     size: 1,
   }));
-  const replacing = replacingAmong(picked, [{ name: 'café' }, { name: 'old' }]);
+  const replacing = replacementsAmong(picked, [{ name: 'café' }, { name: 'old' }]);
   expect(replacing.map((file) => picked.indexOf(file))).toEqual([1, 2, 3, 5]);
 });
 

@@ -1,7 +1,7 @@
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
-import { canBeShared, DETAILS_PANEL_GATE, isPrivateToViewer } from '../../client/team/teamBotTests.ts';
+import { canBeShared, DETAILS_PANEL_GATE, isPrivateToViewer } from '../../client/team/teamBotRules.ts';
 import { useWorkingTeamId } from '../../client/team/useTeams.ts';
 
 export interface ManageEntryFacts {

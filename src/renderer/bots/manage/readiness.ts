@@ -2,9 +2,9 @@ import { useEffect } from 'react';
 import { useIsReadSettled } from '../../client/reads/useIsReadSettled.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
-import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
+import { isPrivateToViewer } from '../../client/team/teamBotRules.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useHadMeetings } from '../../meetings/useBotMeetings.ts';
+import { useHasAnyMeetings } from '../../meetings/useBotMeetings.ts';
 import { useBotRoutines } from './routines/useBotRoutines.ts';
 import { useLearningsTabState } from './learned-review/reviewState.ts';
 
@@ -20,7 +20,7 @@ export function useIsBotManageSettled(agent: AgentRow): boolean {
     useIsReadSettled(workflows.botSkills.snapshotsFor(agent.id)),
     useBotRoutines(agent).isSettled,
     // Read only of Bots that go to meetings.
-    useHadMeetings(agent) !== undefined,
+    useHasAnyMeetings(agent) !== undefined,
     useLearningsTabState(agent).isSettled,
   ].every(Boolean);
 }

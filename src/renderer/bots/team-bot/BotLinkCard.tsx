@@ -3,7 +3,7 @@ import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { LINK_CARD_PX } from '../../chat/links/linkItems.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
-import { isTeamBotSurface, shareAudienceOf } from '../../client/team/teamBotTests.ts';
+import { isTeamBotSurface, shareAudienceOf } from '../../client/team/teamBotRules.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitRow } from '../../platform/app-kit/rows/KitRow.tsx';

@@ -1,6 +1,6 @@
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { DETAILS_PANEL_GATE } from '../../client/team/teamBotTests.ts';
+import { DETAILS_PANEL_GATE } from '../../client/team/teamBotRules.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';

@@ -3,8 +3,8 @@ import { useBotPublishability } from './useBotPublishability.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { shareFailureText } from '../../client/sharing/shareFailureText.ts';
-import { canPublishBot, shareAudienceOf } from '../../client/team/teamBotTests.ts';
-import { useSharingHeldReason } from '../../client/team/useTeamBotFacts.ts';
+import { canPublishBot, shareAudienceOf } from '../../client/team/teamBotRules.ts';
+import { useSharingDisabledReason } from '../../client/team/useTeamBotFacts.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { CopyStateLabel } from '../../platform/app-kit/text/CopyStateLabel.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -22,7 +22,7 @@ export function PublishToTeamButton({ bot, onPublished }: { bot: AgentRow; onPub
   const say = useTranslate();
   const showToast = useShowToast();
   const { teamPolicy } = useClient();
-  const heldReason = useSharingHeldReason();
+  const heldReason = useSharingDisabledReason();
   const isDraft = canPublishBot(bot) && shareAudienceOf(bot) === 'private';
   const publishability = useBotPublishability(bot, isDraft);
   const { status, publish } = useTeamBotPublish(bot.id, {

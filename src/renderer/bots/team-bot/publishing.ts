@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useCelebration } from '../../avatars/useCelebration.ts';
 import { isPublished, isUnpublished } from '../../client/sharing/publishing.ts';
-import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
+import { isPrivateToViewer } from '../../client/team/teamBotRules.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useShareBroadening } from '../sharing/broadening.ts';
 import { usePublishInterruption } from '../sharing/interruption.ts';

@@ -2,7 +2,7 @@ import type { BotPlugin } from '../../../contracts/host/botContents.ts';
 import type { BotTemplate } from '../../../foundation/model/bots/botTemplate.ts';
 import { botShareLinkOf } from '../../../foundation/model/links/referenceLinks.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { shareAudienceOf } from '../../client/team/teamBotTests.ts';
+import { shareAudienceOf } from '../../client/team/teamBotRules.ts';
 
 /** A shared Bot as if it were a template of itself. `listing`: its plugins, once they are known. */
 export function sharedBotTemplateOf(bot: AgentRow, listing?: readonly BotPlugin[]): BotTemplate {

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { captureError } from '../../platform/errorReports.ts';
 
-export interface AgentFlipOptions<Pending extends string, Result> {
+export interface AgentWriteOptions<Pending extends string, Result> {
   agentId: string;
   pending: Pending;
   flip(agentId: string): Promise<Result>;
@@ -13,7 +13,7 @@ export interface AgentFlipOptions<Pending extends string, Result> {
 }
 
 /** A write that switches something about a Bot. Its status stays with that Bot when the hook moves on to another. */
-export function useAgentFlip<Pending extends string, Result>(options: AgentFlipOptions<Pending, Result>) {
+export function useAgentFlip<Pending extends string, Result>(options: AgentWriteOptions<Pending, Result>) {
   const { agentId, pending, flip, settled, captureTag } = options;
   const [statuses, setStatuses] = useState<ReadonlyMap<string, Pending | 'idle' | 'failed'>>(new Map());
   // A second press may come before the status has been drawn.

@@ -2,7 +2,7 @@ import { use } from 'react';
 import { useExposedGate, useFeatureGate } from '../../client/experiments/featureGates.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
-import { isMultiplayerBot } from '../../client/team/teamBotTests.ts';
+import { isMultiplayerBot } from '../../client/team/teamBotRules.ts';
 import { MULTIPLAYER_GATE } from '../../client/transcript/viewedSession.ts';
 
 /** Opens a team Bot's details: in the info pane if that shows them all, or else in a dialog. */

@@ -1,4 +1,4 @@
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -15,7 +15,7 @@ export function TemplateShareAction({
   variant: 'primary' | 'secondary';
 }) {
   const say = useTranslate();
-  const { ref, accepts } = useStillness({ about: share.template });
+  const { ref, accepts } = usePressGuard({ about: share.template });
   if (share.isPublished)
     return (
       <Button

@@ -7,8 +7,8 @@ import type { IconLike } from '../../platform/ui-kit/icon/ControlIcon.tsx';
 import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { text } from './messages.ts';
 import './request.css';
-import { useStillness } from '../../../foundation/page/stillness.ts';
-import { isEditableField } from '../../platform/input/isWriting.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
+import { isEditableField } from '../../platform/input/textFields.ts';
 import type { AnswerState } from './useAnswer.ts';
 
 export interface RequestCardProps {
@@ -92,7 +92,7 @@ export interface AnswerButtonProps extends Omit<ButtonProps, 'onClick' | 'isPend
   choice: string;
   /** The verb, while this answer runs: "Allowing". */
   runningLabel?: string;
-  /** What the user answers for besides the entry, such as the chosen means of payment: plain data (see `stillness.ts`). */
+  /** What the user answers for besides the entry, such as the chosen means of payment: plain data (see `pressGuard.ts`). */
   about?: unknown;
   /** Left out of a submit button, whose form answers. */
   onAnswer?: () => void;
@@ -111,7 +111,7 @@ export function AnswerButton({
   const isRunning = answer.phase === 'running' && answer.choice === choice;
   const isDisabled = disabled || !answer.canAnswer;
   const pressed = useRef<HTMLButtonElement>(null);
-  const { ref, accepts } = useStillness({ ...answer.shown, about: [answer.shown.about, about] });
+  const { ref, accepts } = usePressGuard({ ...answer.shown, about: [answer.shown.about, about] });
   // After an answer that failed, the next press of Enter is another try.
   useEffect(() => {
     if (isDisabled) return;

@@ -138,7 +138,7 @@ async function deliver<Wish, Given extends LocalAnswerKind, Decision>(
 }
 
 /** All that the user answers for. A draft's files, signature and place stand beside its message. */
-export const askedIn = ({ message, draftRoute, draftRouteVerified }: SendMessageEntry): unknown => [
+export const requestContentOf = ({ message, draftRoute, draftRouteVerified }: SendMessageEntry): unknown => [
   message,
   draftRoute,
   draftRouteVerified,
@@ -151,7 +151,7 @@ function hasChanged({ shown, currentEntry }: AnswerCard): boolean {
     shown !== undefined &&
     now !== undefined &&
     !isSettledEntry(now) &&
-    !structuralEquals(askedIn(now), askedIn(shown))
+    !structuralEquals(requestContentOf(now), requestContentOf(shown))
   );
 }
 

@@ -6,9 +6,15 @@ import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
 import { useAnswerable } from './answerable.ts';
-import { type AnswerCard, type AnswerOutcome, type AnswerPlan, answerEntry, askedIn } from './answerEntry.ts';
+import {
+  type AnswerCard,
+  type AnswerOutcome,
+  type AnswerPlan,
+  answerEntry,
+  requestContentOf,
+} from './answerEntry.ts';
 import { text } from './messages.ts';
-import type { Shown } from '../../../foundation/page/stillness.ts';
+import type { Shown } from '../../../foundation/page/pressGuard.ts';
 import { useLocalAnswer } from './useLocalAnswer.ts';
 
 export interface AnswerState {
@@ -51,7 +57,7 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
   return {
     phase,
     sent,
-    shown: { about: askedIn(entry) },
+    shown: { about: requestContentOf(entry) },
     canAnswer: phase === 'open' && cardOf(entry) !== null,
     choice: flight?.choice,
     note: flight?.kind === 'failed' ? flight.text || say(NOTES[flight.cause]) : undefined,

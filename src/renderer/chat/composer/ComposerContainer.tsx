@@ -22,7 +22,7 @@ import type { PromptEditorHandle } from './editor/editorOptions.ts';
 import { GroupChatNotice } from './GroupChatNotice.tsx';
 import { addFiles } from './intake/addFiles.ts';
 import { setReplyTarget } from './intake/fillComposer.ts';
-import { useStrangersWords } from './intake/useStrangersWords.ts';
+import { usePromptFromOutside } from './intake/usePromptFromOutside.ts';
 import { MarkedImageChip } from './markup/MarkedImageChip.tsx';
 import { createImageMarkupStore, imageToSend } from './markup/markupStore.ts';
 import { text } from './messages.ts';
@@ -71,7 +71,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
   const liveText = useLiveDraft(slotKey);
 
   const { fields } = composerRegistryOf(client);
-  const strangersWords = useStrangersWords(client, slotKey);
+  const strangersWords = usePromptFromOutside(client, slotKey);
   const register = (handle: PromptEditorHandle | null) => {
     if (handle) fields.set(slotKey, handle);
     else fields.delete(slotKey);

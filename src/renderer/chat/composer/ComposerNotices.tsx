@@ -7,7 +7,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { composerRegistryOf, showComposerNotice } from './composerRegistry.ts';
-import { bindRecovery, joinRecovery } from './intake/recoveries.ts';
+import { placeRecovery, prependRecovery } from './intake/recoveries.ts';
 import { text } from './messages.ts';
 
 /** Why files weren't attached. */
@@ -45,7 +45,7 @@ export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey
 
   const takeUp = useEffectEvent(() => {
     if (recovery && isFree)
-      bindRecovery(client, { agentId, parkedSlotKey: slotKey, draft: recovery }, slotKey);
+      placeRecovery(client, { agentId, parkedSlotKey: slotKey, draft: recovery }, slotKey);
   });
   // Each key pressed in another window makes `recovery` a new object.
   const isWaiting = recovery !== null;
@@ -58,7 +58,7 @@ export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey
     for (const { returned } of refusals) {
       if (!returned || returned.parkedSlotKey === slotKey) continue;
       const { draft, recovery: parked } = drafts.snapshotsFor(returned.parkedSlotKey).get();
-      if (draft ?? parked) bindRecovery(client, returned, slotKey);
+      if (draft ?? parked) placeRecovery(client, returned, slotKey);
     }
   }, [client, drafts, slotKey, refusals]);
   if (!recovery) return null;
@@ -74,7 +74,7 @@ export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey
       }
       actions={
         <>
-          <Button size="sm" variant="secondary" onClick={() => joinRecovery(client, slotKey)}>
+          <Button size="sm" variant="secondary" onClick={() => prependRecovery(client, slotKey)}>
             {say(text.addRecovery)}
           </Button>
           <Button size="sm" variant="ghost" onClick={() => drafts.clearRecovery(slotKey)}>

@@ -54,7 +54,7 @@ export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry
 }
 
 /** Clears the notices with the account: they name its files, and the next account may have the same Bots. */
-export function forgetWithAccount(client: ComposerClient & Pick<Client, 'accountSlot'>): void {
+export function clearComposerNoticesWithAccount(client: ComposerClient & Pick<Client, 'accountSlot'>): void {
   const { notices, onSent } = composerRegistryOf(client);
   client.accountSlot.subscribe(() => {
     notices.set(new Map());

@@ -13,7 +13,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { measuredSend } from './measuredSend.ts';
+import { measureSend } from './measureSend.ts';
 import { sendFailureTextOf } from './sendFailures.ts';
 
 export type ComposerPrompt = Omit<SendPromptArgs, 'agentId' | 'trace'>;
@@ -60,7 +60,7 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
     };
     const enter = () => {
       dismissFailure();
-      return measuredSend(client);
+      return measureSend(client);
     };
     const tell = (facts: Pick<Failure, 'after' | 'attachments'>) => (error: unknown) => {
       if (error instanceof ClientError)

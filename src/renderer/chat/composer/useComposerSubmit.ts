@@ -15,7 +15,7 @@ import { imageToSend } from './markup/markupStore.ts';
 import { trimPrompt } from './trimPrompt.ts';
 import type { ComposerPrompt } from './useComposerSends.ts';
 import { type DictationSendMemory, deliverDictationTakeSend } from './voice/dictationSend.ts';
-import { isDictatedHere, isWrittenOn } from './voice/useSpokenHere.ts';
+import { isDictatedHere, isEditedSincePress } from './voice/useSpokenHere.ts';
 
 /** Sends what a composer holds, once its files and its dictation have come, and its marked image has been drawn. */
 export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: ComposerPrompt) => void) {
@@ -97,7 +97,7 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
     const { take, fault } = dictation.snapshots.get();
     const heldMemo = take?.pendingSend && take.sourceSlotKey === slotKey ? take : null;
     const isHeldHere = heldMemo !== null || memory.current.heldSendSlotKey === slotKey;
-    const isLeft = isHeldHere && isWrittenOn(dictation, promptAtPress.current, draft.prompt);
+    const isLeft = isHeldHere && isEditedSincePress(dictation, promptAtPress.current, draft.prompt);
     // Words may be missing, so the user looks at what has been heard before it goes out.
     if (isLeft || fault) memory.current.heldSendSlotKey = null;
     if (isLeft && heldMemo) return dictation.clearPendingSend(heldMemo.takeId);

@@ -1,5 +1,5 @@
 import { normalizeWebAddress } from '../../../foundation/model/links/webAddress.ts';
-import { raisedText } from '../../platform/clipboard/raisedNumbers.ts';
+import { superscriptText } from '../../platform/clipboard/raisedNumbers.ts';
 import { isBlock } from './copiedHtml.ts';
 import { isElement } from './copySelectedTree.ts';
 
@@ -19,7 +19,8 @@ function backticksAround(text: string, least: number): string {
 
 function inlineMarkdownOf(node: Node): string {
   const text = node.textContent ?? '';
-  if (node.nodeType === node.TEXT_NODE) return node.parentElement?.closest('sup') ? raisedText(text) : text;
+  if (node.nodeType === node.TEXT_NODE)
+    return node.parentElement?.closest('sup') ? superscriptText(text) : text;
   if (!isElement(node)) return '';
   if (node.localName === 'br') return '\n';
   if (node.localName === 'code') {
@@ -93,7 +94,7 @@ const lineBreaks = new Set(['ul', 'ol', 'li', 'table', 'thead', 'tbody']);
 export function plainWordsOf(node: Node): string {
   if (!isElement(node) || node.localName === 'pre') return node.textContent ?? '';
   if (node.localName === 'br') return '\n';
-  if (node.localName === 'sup') return raisedText(node.textContent ?? '');
+  if (node.localName === 'sup') return superscriptText(node.textContent ?? '');
   if (node.localName === 'tr')
     return [...node.children].map((cell) => plainWordsOf(cell).replace(/\s+/g, ' ').trim()).join('\t');
   const parts = [''];

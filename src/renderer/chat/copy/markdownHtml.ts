@@ -1,6 +1,6 @@
 import type { ElementContent } from 'hast';
 import { attemptSync } from '../../../foundation/attemptSync.ts';
-import { markAsDrawnMarkdown } from '../../platform/clipboard/drawnMarkdown.ts';
+import { markAsRenderedMarkdown } from '../../platform/clipboard/renderedMarkdown.ts';
 import {
   definitionsIn,
   notesOf,
@@ -60,6 +60,6 @@ export function htmlOfMarkdown(markdown: string): string | null {
   drawn.remove();
   if (!hasText) return null;
   normaliseCopiedFragment(copy, document);
-  markAsDrawnMarkdown(copy);
+  markAsRenderedMarkdown(copy);
   return copy.innerHTML;
 }

@@ -2,8 +2,8 @@ import { invariant } from '../../../foundation/errors/invariant.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { diagramFont } from './diagramFont.ts';
 import type { DiagramFont, DiagramSize } from './diagramResult.ts';
-import { themeLinks } from './engine/palette.ts';
-import { loadOtherDiagramFont } from './wornDiagramFont.ts';
+import { variablesFromPage } from './engine/palette.ts';
+import { loadOtherDiagramFont } from './loadOtherDiagramFont.ts';
 
 export interface ExportImage {
   svgDataUrl: string;
@@ -61,7 +61,7 @@ export async function renderDiagramPng(svg: string, size: DiagramSize, themed: E
   const background = valueOf('--mivren-bg-elevated');
   invariant(background, 'Missing --mivren-bg-elevated for Mermaid PNG export');
   const cssVariables = Object.fromEntries(
-    Object.values(themeLinks)
+    Object.values(variablesFromPage)
       .filter(valueOf)
       .map((name) => [name, valueOf(name)]),
   );

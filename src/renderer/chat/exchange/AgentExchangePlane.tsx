@@ -12,7 +12,7 @@ import { useRowChurnReports } from '../plane/useRowChurnReports.ts';
 import type { ViewedChat } from '../transcript/useSteadyAgent.ts';
 import { useSilenceOnLeave } from '../voice-memos/useSilenceOnLeave.ts';
 import { AgentExchangeStatusLine } from './AgentExchangeStatusLine.tsx';
-import { useExchangeEntries, useUnreadRun } from './exchangeEntries.ts';
+import { useExchangeEntries, useUnreadableRun } from './exchangeEntries.ts';
 
 export interface AgentExchangePlaneProps {
   chat: ViewedChat;
@@ -33,7 +33,7 @@ export function AgentExchangePlane({ chat, peerId, planeRef }: AgentExchangePlan
   const [pagesBefore] = useState(whole.landedOlderPages);
   const hasOlder = whole.hasOlder && whole.landedOlderPages - pagesBefore < MOST_PAGES;
 
-  const unreadRun = useUnreadRun(whole.entries, peerId);
+  const unreadRun = useUnreadableRun(whole.entries, peerId);
   // The run's own conversation begins before the Bot's messages to it, so a failure to load it shows above those.
   const beginning = unreadRun !== null &&
     !hasOlder && {

@@ -1,7 +1,7 @@
 import type { ReadState } from '../../../foundation/resources/readState.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { TranscriptLoading, TranscriptUnread } from '../transcript/states/TranscriptPlaceholder.tsx';
+import { TranscriptLoading, TranscriptFailed } from '../transcript/states/TranscriptPlaceholder.tsx';
 import type { ViewedChat } from '../transcript/useSteadyAgent.ts';
 import { text } from './messages.ts';
 
@@ -14,6 +14,6 @@ export interface AgentExchangeStatusLineProps {
 export function AgentExchangeStatusLine({ chat, status, isEmpty }: AgentExchangeStatusLineProps) {
   const say = useTranslate();
   if (status === 'loading') return <TranscriptLoading />;
-  if (status === 'failed') return <TranscriptUnread chat={chat} />;
+  if (status === 'failed') return <TranscriptFailed chat={chat} />;
   return isEmpty && <KitText color="tertiary">{say(text.noMessages)}</KitText>;
 }

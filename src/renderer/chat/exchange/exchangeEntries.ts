@@ -62,7 +62,7 @@ function useCodingRun(entries: readonly TranscriptEntry[], peerId: string | unde
 }
 
 /** The coding run whose own conversation couldn't be read, so that the exchange lacks its beginning. */
-export function useUnreadRun(entries: readonly TranscriptEntry[], peerId: string): string | null {
+export function useUnreadableRun(entries: readonly TranscriptEntry[], peerId: string): string | null {
   const run = useCodingRun(entries, peerId);
   const read = useCloudAgentConversation(run?.id);
   return run && read?.status === 'failed' && !shownValue(read) ? run.id : null;

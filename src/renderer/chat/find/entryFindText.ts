@@ -29,7 +29,7 @@ const readAsShown: InlineReader = (node) => {
 };
 
 /** Whether the entry's row is searched. In any other, only text fields can be marked. */
-export function hasSearchedProse(entry: TranscriptEntry): boolean {
+export function isProseSearched(entry: TranscriptEntry): boolean {
   switch (entry.kind) {
     case 'message':
       return !isAgentComm(entry);
@@ -42,7 +42,7 @@ export function hasSearchedProse(entry: TranscriptEntry): boolean {
 
 /** What an entry's row says, as far as it is searched. */
 export function entryFindText(entry: TranscriptEntry): string {
-  if (!hasSearchedProse(entry)) return draftTextOf(entry);
+  if (!isProseSearched(entry)) return draftTextOf(entry);
   // The cards of links and results show the rest of the text in other words.
   const besideCards = entryLinkItemsOf(entry)?.leadIn ?? cardStackOf(entry)?.lead;
   if (besideCards !== undefined) return shownTextOf(besideCards);

@@ -9,9 +9,9 @@ import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { composerRegistryOf, showComposerNotice } from '../composer/composerRegistry.ts';
 import { changeAttachments, noteIntake } from '../composer/intake/addFiles.ts';
-import { draftOf, writeUnannounced } from '../composer/intake/fillComposer.ts';
+import { draftOf, withPresencePaused } from '../composer/intake/fillComposer.ts';
 import { handBackPrompt } from '../composer/intake/recoveries.ts';
-import { measuredSend } from '../composer/measuredSend.ts';
+import { measureSend } from '../composer/measureSend.ts';
 import { sendFailureTextOf } from '../composer/sendFailures.ts';
 import { trimPrompt } from '../composer/trimPrompt.ts';
 
@@ -40,7 +40,7 @@ export const willBeSent = ({ draft, intent }: FirstMessage): boolean =>
 export function appendToDraft(client: Client, slotKey: string, more: ComposerDraft): void {
   if (!hasContent(more)) return;
   const there = draftOf(client, slotKey);
-  writeUnannounced(client, () =>
+  withPresencePaused(client, () =>
     client.drafts.setDraft(slotKey, hasContent(there) ? joinDrafts(there, more) : more),
   );
 }
@@ -57,7 +57,7 @@ function moveLateArrivals(client: Client, agentId: string, launched: ComposerDra
   };
   if (!hasContent(late)) return;
   appendToDraft(client, agentId, late);
-  writeUnannounced(client, () => client.drafts.setDraft(NEW_CHAT_SLOT_KEY, launched));
+  withPresencePaused(client, () => client.drafts.setDraft(NEW_CHAT_SLOT_KEY, launched));
 }
 
 /** Files that are still being taken in follow later. By then, the new chat may be open for somebody else. */
@@ -112,7 +112,7 @@ async function deliver(
   if (first.intent === 'open') return moveToComposer();
 
   const account = client.accountScope();
-  const { trace, onJournaled } = measuredSend(client);
+  const { trace, onJournaled } = measureSend(client);
   try {
     await sendPromptWithEffects(client, {
       ...draft,

@@ -57,7 +57,11 @@ const composing = createDelayPolicy({ name: 'composed-word', delayMs: 50 });
 const MOST_LOOKS = 100;
 
 /** Waits until an input method has finished its word, since another composer is about to replace this one. */
-export async function wordComposed(client: Client, slotKey: string, mostLooks = Infinity): Promise<void> {
+export async function untilWordComposed(
+  client: Client,
+  slotKey: string,
+  mostLooks = Infinity,
+): Promise<void> {
   const { fields } = composerRegistryOf(client);
   for (let looks = 0; looks < mostLooks && fields.get(slotKey)?.isComposing(); looks++)
     await new Promise<void>((resolve) => composing.arm(resolve));
@@ -69,7 +73,7 @@ export async function enterNewChat(
   creation: CreationHandle,
   { agentId, first, greets }: { agentId: string; first: FirstMessage; greets: boolean },
 ): Promise<boolean> {
-  await wordComposed(client, creationSlotKey(creation.clientNonce), MOST_LOOKS);
+  await untilWordComposed(client, creationSlotKey(creation.clientNonce), MOST_LOOKS);
   if (!creation.isCurrentAccount() || creation.isWithdrawn()) return false;
   creation.setAgentId(agentId);
   moveStagedDraft(client, creation, agentId, () => {

@@ -16,7 +16,7 @@ import { FrameViewportContext } from '../../platform/content-frame/frameViewport
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
-import { isEditableField } from '../../platform/input/isWriting.ts';
+import { isEditableField } from '../../platform/input/textFields.ts';
 import { copySelectedRows } from '../copy/copySelection.ts';
 import { useWarmEntryAssets } from '../markdown/warmEntryAssets.ts';
 import { keyScrollDirection } from '../scroller/input/scrollListeners.ts';

@@ -12,8 +12,8 @@ import {
 } from 'react';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { isKeyHandled, takeKey } from '../../platform/input/unusedEscape.ts';
-import { isWritingKey } from '../../platform/input/writingKey.ts';
+import { isKeyHandled, markKeyHandled } from '../../platform/input/unusedEscape.ts';
+import { isCharacterKey } from '../../platform/input/characterKey.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FocusGuard } from './FocusGuard.tsx';
 import { stageMarkers } from './markers.ts';
@@ -62,7 +62,7 @@ const keepPlainKeys = (event: KeyboardEvent) => {
 /** With the chat's composer below, typed text goes there. Above the chat, the space bar pages through what is shown. */
 const keepKeysButWords = (event: KeyboardEvent) => {
   const isInChat = event.target instanceof Element && event.target.closest('.tamb-page-dock') !== null;
-  if ((event.key === ' ' && !isInChat) || !isWritingKey(event.nativeEvent)) keepPlainKeys(event);
+  if ((event.key === ' ' && !isInChat) || !isCharacterKey(event.nativeEvent)) keepPlainKeys(event);
 };
 
 /** The large view of a card, over the conversation. Cards open it by `useCardStage`. */
@@ -106,7 +106,7 @@ export function CardStage({
 
   const onKeyDown = useEffectEvent((event: globalThis.KeyboardEvent) => {
     if (event.key !== 'Escape' || isKeyHandled(event) || isComposingKey(event) || !isTop()) return;
-    takeKey(event);
+    markKeyHandled(event);
     const goBack = dock?.onBack ?? onBack;
     if (goBack) goBack();
     else presented.current?.close();

@@ -3,7 +3,7 @@ import { onAbort } from '../../../foundation/timing/abort.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useLastingCell } from '../../client/actions/useLastingCell.ts';
 import type { Client } from '../../client/client.ts';
-import { orAsListed } from '../../client/reads/orAsListed.ts';
+import { withLostWriteCheck } from '../../client/reads/withLostWriteCheck.ts';
 import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 import { entriesFrom } from '../../client/transcript/placeEvent.ts';
 import type { ThreadId } from '../../client/transcript/transcriptKey.ts';
@@ -108,7 +108,7 @@ async function takeAway(
   write: Promise<null>,
 ): Promise<void> {
   const ids = new Set(entries.flatMap(({ id, seq }) => (seq === undefined ? [] : id)));
-  const removal = orAsListed<readonly TranscriptEntry[]>(
+  const removal = withLostWriteCheck<readonly TranscriptEntry[]>(
     write.then(() => []),
     async () => {
       const newest = { id: agentId, sessionId, limit: LOOKED_AT_ENTRIES };

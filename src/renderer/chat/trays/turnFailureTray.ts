@@ -76,7 +76,7 @@ export function chatOfFailure(
 }
 
 /** A roll-back takes the last prompt without an answer, even if a later one than this stands in another chat. */
-export function rollsBackAnother(
+export function rollsBackOtherChat(
   { sessionId, rollBackFromSeq = -Infinity }: TurnFailureRecord,
   chatKey: string,
   entries: readonly TranscriptEntry[],

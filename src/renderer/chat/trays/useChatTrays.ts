@@ -8,7 +8,7 @@ import { entryTimestampOf } from '../rows/entryTraits.ts';
 import { appendToRead } from './appendToRead.ts';
 import type { Tray } from './tray.ts';
 import { text } from './messages.ts';
-import { chatOfFailure, rollsBackAnother, trayFromTurnFailure } from './turnFailureTray.ts';
+import { chatOfFailure, rollsBackOtherChat, trayFromTurnFailure } from './turnFailureTray.ts';
 
 /** Whether a later answer has overtaken the failure. What couldn't be delivered to a channel stays undelivered. */
 const isOvertaken = ({ createdAt, errorKind }: Tray, answeredAtMs: number) =>
@@ -46,7 +46,7 @@ export function useChatTrays(agentId: string, sessionId: string): readonly Tray[
       return {
         isHere: place === sessionId || transcript.showsThreads(agentId, sessionId),
         rollsBackAnother:
-          failure.canRollBack === true && rollsBackAnother(failure, place, conversation.entries),
+          failure.canRollBack === true && rollsBackOtherChat(failure, place, conversation.entries),
       };
     }),
   );

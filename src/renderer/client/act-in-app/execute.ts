@@ -1,6 +1,6 @@
 import { realClock } from '../../../foundation/clock.ts';
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
-import { holdPresses } from '../../platform/stray-input/holdPresses.ts';
+import { refuseEarlyPresses } from '../../platform/stray-input/earlyPress.ts';
 import { translate } from '../../platform/messages/activeCatalog.ts';
 import type { Client } from '../client.ts';
 import { isServedLink } from '../links/servedLinks.ts';
@@ -8,12 +8,12 @@ import { VoiceCallPhases } from '../speech/calls/callPhases.ts';
 import { type NavigateBinding, paneTabOf, resolveInAppAction, type SettingBinding } from './actionTable.ts';
 import type { BotActionsStore } from './botActionsStore.ts';
 import { text } from './messages.ts';
-import { type Disturbance, type Opening, openUnasked, UNSEEN_MS } from './openUnasked.ts';
+import { type OpenUnaskedDeps, type Opening, openUnasked, UNSEEN_MS } from './openUnasked.ts';
 import type { ActionOutcome, InAppRequest } from './outcomes.ts';
 import type { ActInAppOptions } from './wireActInApp.ts';
 
 type Context = NonNullable<ActInAppOptions['actInApp']> &
-  Disturbance & { client: Client; affordances: BotActionsStore };
+  OpenUnaskedDeps & { client: Client; affordances: BotActionsStore };
 
 export async function executeInAppAction(
   request: InAppRequest,
@@ -126,7 +126,7 @@ function navigate(
   let isServed = true;
   openUnasked(context, translate(text.wantsToOpen), ({ isUnasked }) => {
     isServed = context.affordances.openPane({ agentId, overviewTab });
-    if (isServed && isUnasked) holdPresses('info-pane');
+    if (isServed && isUnasked) refuseEarlyPresses('info-pane');
   });
   return isServed ? 'navigated' : 'failed';
 }

@@ -6,7 +6,7 @@ export const UNSEEN_MS = 500;
 /** A Bot that opened one thing after the other would leave nobody the time to press anything. */
 const PAUSE_MS = 3000;
 
-export interface Disturbance {
+export interface OpenUnaskedDeps {
   affordances: Pick<BotActionsStore, 'show'>;
   isUserWriting(): boolean;
   /** When something was last opened unasked. */
@@ -23,7 +23,7 @@ export interface Opening {
  * Returns whether it has opened.
  */
 export function openUnasked(
-  { affordances, isUserWriting, last }: Disturbance,
+  { affordances, isUserWriting, last }: OpenUnaskedDeps,
   offer: string,
   open: (opening: Opening) => void,
 ): boolean {

@@ -4,7 +4,7 @@ import { translate } from '../../platform/messages/activeCatalog.ts';
 import type { Client } from '../client.ts';
 import { addressedSessionId } from '../transcript/viewedSession.ts';
 import { text } from './messages.ts';
-import { type Disturbance, type Opening, openUnasked } from './openUnasked.ts';
+import { type OpenUnaskedDeps, type Opening, openUnasked } from './openUnasked.ts';
 import type { InAppOutcome } from './outcomes.ts';
 import { createActInAppWatcher, createOpenInAppWatcher, type InAppWatcherDeps } from './watchers.ts';
 
@@ -38,7 +38,7 @@ export function wireActInApp(client: Client, options: ActInAppOptions): { dispos
     onOutcome: options.onActInApp,
     onError: actInApp.onError,
   };
-  const disturbance: Disturbance = {
+  const disturbance: OpenUnaskedDeps = {
     affordances: botActions,
     isUserWriting: () => options.isUserWriting?.() === true,
     last: { openedAtMs: -Infinity },

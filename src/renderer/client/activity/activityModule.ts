@@ -1,4 +1,4 @@
-import { setByService } from '../../platform/timing/serviceClock.ts';
+import { withServiceTime } from '../../platform/timing/serviceClock.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
@@ -22,7 +22,7 @@ export function createActivityModule(
   const threads = createThreadStores(deps);
   const automations = createAutomationsStore(deps);
   const teamBotAutomations = createAutomationsBySlot(deps);
-  const subagents = createSubagentsStore({ source: deps.source, clock: setByService(deps.clock) });
+  const subagents = createSubagentsStore({ source: deps.source, clock: withServiceTime(deps.clock) });
   const asyncTasks = createAsyncTasksStore(deps);
   return {
     members: { ...threads.members, automations, teamBotAutomations, subagents, asyncTasks },

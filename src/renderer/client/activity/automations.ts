@@ -5,7 +5,7 @@ import { createCell } from '../../../foundation/resources/cell.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { createRoutinePresence } from './routinePresence.ts';
@@ -84,7 +84,7 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     by: 'user' | 'webhook',
     { listed, call }: { listed: Routine | undefined; call: Promise<unknown> },
   ) =>
-    orAsListed(
+    withLostWriteCheck(
       call.then((): Routine[] => []),
       () => readList(agentId),
       (list) => {
@@ -105,7 +105,7 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     return writes.run(id, async () => {
       if (wasReset()) return;
       try {
-        const list = await orAsListed(
+        const list = await withLostWriteCheck(
           call().then(routinesIn),
           () => readList(id),
           (now) => !wasReset() && isAsWanted(now),

@@ -2,9 +2,9 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
-import { isWriting } from '../../platform/input/isWriting.ts';
+import { hasBegunTyping } from '../../platform/input/textFields.ts';
 import type { ClientSession } from '../clientModule.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import type { SelectionStore } from '../selection/selection.ts';
 import type { SessionFacts } from '../transcript/viewedSession.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
@@ -79,7 +79,7 @@ export function createThreadOpener(deps: OpenThreadDeps) {
       try {
         await lists.markDone(thread);
       } catch (error) {
-        if (wasOpen && selection.readSelectCount() === selectCount && !isWriting()) openThread(thread);
+        if (wasOpen && selection.readSelectCount() === selectCount && !hasBegunTyping()) openThread(thread);
         throw error;
       }
     },
@@ -103,7 +103,7 @@ export function createThreadOpener(deps: OpenThreadDeps) {
           if (found.length === 0) throw new Error('The new thread isn’t listed yet.');
           return found;
         };
-        await orAsListed(
+        await withLostWriteCheck(
           source.createThreadFromMessage(message).then(() => []),
           readNew,
           () => true,

@@ -6,7 +6,7 @@ import type {
 } from '../../../contracts/host/teamBotAutomations.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { createWritableServerResource } from '../reads/writableServerResource.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 
@@ -73,7 +73,7 @@ function createTeamBotAutomationsEntry(
           throw failureOf(answer.reason);
         });
         try {
-          const now = await orAsListed<TeamRoutines | null>(
+          const now = await withLostWriteCheck<TeamRoutines | null>(
             sent,
             read,
             (listed) => listed !== null && isAsWanted(listed),

@@ -23,7 +23,7 @@ export interface ThreadMarks {
 }
 
 /** Only for these threads do the Bot's subagents have to be read. */
-export const worksBySubagents = (task: Pick<AgentTask, 'status' | 'tracked' | 'subagentIds'>): boolean =>
+export const usesSubagents = (task: Pick<AgentTask, 'status' | 'tracked' | 'subagentIds'>): boolean =>
   task.status !== 'done' && !task.tracked && task.subagentIds !== undefined;
 
 /** `workingIds`: the subagents and cloud agents that are at work. */

@@ -5,7 +5,7 @@ import {
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { malformedReplyFailure } from '../transport/failures.ts';
 
 /** The user shows one Bot a task. The box holds the recording, so it outlives the view and the app that began it. */
@@ -42,7 +42,7 @@ export function createTeachRecordingStore({
     isAsWanted: (status: TeachRecordingStatus) => boolean,
   ): Promise<void> => {
     const isStale = accounts.watch();
-    const status = await orAsListed(
+    const status = await withLostWriteCheck(
       checked(answer),
       () => checked(source.getTeachRecordingStatus()),
       isAsWanted,

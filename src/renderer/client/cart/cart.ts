@@ -2,10 +2,10 @@ import type { CartItem } from '../../../contracts/host/cartItem.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
-import { isEndOfAccount } from '../../platform/errorReports.ts';
+import { isAccountChangedError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import {
   addRefusalOf,
   cartLineOf,
@@ -101,7 +101,7 @@ export function createCartStore({
       carts.replace(agentId, await step.send());
       return { kind: 'landed' };
     } catch (error) {
-      if (isEndOfAccount(error)) return skipped('reset');
+      if (isAccountChangedError(error)) return skipped('reset');
       if (before) carts.replace(agentId, before);
       // Reads the cart anew, since perhaps only the answer was lost.
       carts.refresh(agentId);
@@ -134,7 +134,7 @@ export function createCartStore({
     return {
       shown: withQuantity(lines, given, quantity, clock.now()),
       send: () =>
-        orAsListed(
+        withLostWriteCheck(
           desktop.setCartItem({ agentId, item, quantity }),
           () => list(agentId),
           (now) => cartLineOf(now, item)?.quantity === quantity,
@@ -150,7 +150,7 @@ export function createCartStore({
     return {
       shown: lines.filter((line) => !gone.includes(line.item)),
       send: () =>
-        orAsListed(
+        withLostWriteCheck(
           desktop.removeCartItems({ agentId, items: gone }),
           () => list(agentId),
           (now) => !now.some((line) => keys.has(cartItemKeyOf(line.item))),
@@ -164,7 +164,7 @@ export function createCartStore({
       async send() {
         let after = lines;
         for (const checkoutId of ids)
-          after = await orAsListed(
+          after = await withLostWriteCheck(
             desktop.cancelCartCheckout({ agentId, checkoutId }),
             () => list(agentId),
             (now) => !now.some(isBeingBought),

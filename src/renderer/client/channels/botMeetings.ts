@@ -6,7 +6,7 @@ import { createSingleFlight } from '../../../foundation/resources/singleFlight.t
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import type { UiStateMembers } from '../ui-state/uiStateModule.ts';
 
@@ -118,7 +118,7 @@ export function createMeetingsBySlot({ desktop, clock, session, uiState }: BotMe
   ): Promise<BotMeeting | null> {
     const store = currentStore(agentId);
     try {
-      const [meeting = null] = await orAsListed<BotMeeting[]>(
+      const [meeting = null] = await withLostWriteCheck<BotMeeting[]>(
         write.then(() => []),
         async () => {
           const { meetings } = await desktop.listOrvoBotAgentMeetings({ agentId, fresh: true });

@@ -4,7 +4,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/hostReads.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 
 /** `lineNumber`: the number under which the user's Bots are texted, once the user's phone is linked. */
 export type TextingLineStatus =
@@ -71,7 +71,7 @@ export function createTextingLineStore(deps: HostReadDeps & Pick<ModuleDeps, 'se
         const isLinked = now.some(({ handleId }) => before?.every((phone) => phone.handleId !== handleId));
         return isLinked ? LINKED : null;
       };
-      const answer = await orAsListed<ConfirmCodeResult | null>(
+      const answer = await withLostWriteCheck<ConfirmCodeResult | null>(
         desktop.confirmOrvoBotMessagingPhoneCode(confirmation),
         readLinked,
         (found) => found !== null,
@@ -88,7 +88,7 @@ export function createTextingLineStore(deps: HostReadDeps & Pick<ModuleDeps, 'se
     async issueCode(): Promise<void> {
       const account = session.accountScope();
       const before = shownValue(status.snapshots.get());
-      const pendingCode = await orAsListed<LinkCode | null>(
+      const pendingCode = await withLostWriteCheck<LinkCode | null>(
         desktop.issueOrvoBotMessagingLinkCode(),
         async () => (await desktop.getOrvoBotMessagingLinkStatus()).pendingCode,
         (now) => now !== null && before?.kind === 'available' && now.code !== before.pendingCode?.code,

@@ -3,7 +3,7 @@ import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { hostRefusal } from '../transport/failures.ts';
 
 /** An app that a run has built, by its folder there. */
@@ -67,7 +67,7 @@ export function createAppSecrets({
       try {
         // If a lost answer counted as a failure, nobody could tell the waiting run any more, since no key is missing by
         // then.
-        const answer = await orAsListed<SavedAppSecrets>(
+        const answer = await withLostWriteCheck<SavedAppSecrets>(
           source.setCloudAgentAppSecrets({ ...place, secrets }),
           async () => {
             const now = await source.getCloudAgentAppSecrets(place);

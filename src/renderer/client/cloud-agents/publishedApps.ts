@@ -10,14 +10,14 @@ import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 
 /** Nobody tells of the steps of a publish, nor of the review before it. */
 const STEP_MS = 2000;
 
 /** The review or the publish goes on by itself. */
-export const isMoving = ({ status, review, publish = {} }: PublishProposal): boolean => {
+export const isReviewOrPublishRunning = ({ status, review, publish = {} }: PublishProposal): boolean => {
   if (status === 'confirming' || (status === 'pending' && review?.state === 'running')) return true;
   const { step, unpublished } = publish;
   return (
@@ -60,7 +60,7 @@ export function createPublishedApps({
     const timer = timers.get(bcId) ?? createTimerSlot();
     timers.set(bcId, timer);
     timer.clear();
-    if (list.kind !== 'listed' || !list.proposals.some(isMoving) || !isWatched(bcId)) return;
+    if (list.kind !== 'listed' || !list.proposals.some(isReviewOrPublishRunning) || !isWatched(bcId)) return;
     timer.arm(
       createDelayPolicy({ name: 'published-apps-step', delayMs: STEP_MS, clock }).arm(() => {
         timer.fired();
@@ -114,7 +114,7 @@ export function createPublishedApps({
     async unpublish(bcId: string, slug: string): Promise<PublishDecision> {
       // A list that doesn't name the app, or only its next version, doesn't tell.
       const isPublishOf = (app: PublishProposal) => app.slug === slug && app.status === 'published';
-      const unpublishing = orAsListed<PublishDecision>(
+      const unpublishing = withLostWriteCheck<PublishDecision>(
         source.unpublishCloudAgentPublishApp({ bcId, slug }),
         async () => {
           const now = await source.getCloudAgentPublishProposals({ bcId });

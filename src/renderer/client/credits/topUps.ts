@@ -132,7 +132,7 @@ export interface PurchaseRecord {
  * charge is noted before it is asked for, one whose answer is lost is looked up in the wallet's history, and until its
  * fate is known no other is begun.
  */
-export function withCertainTopUps(edge: PrepaidEdge, record: PurchaseRecord): PrepaidEdge {
+export function withoutDoubleCharges(edge: PrepaidEdge, record: PurchaseRecord): PrepaidEdge {
   const { purchases, slot, wallet, claimedIds, claim, tellEnd, clock, isCurrent } = record;
   const forget = async ({ id }: OpenPurchase) => {
     try {

@@ -18,7 +18,7 @@ import {
   fateOf,
   type PurchaseRecord,
   type TopUpProgress,
-  withCertainTopUps,
+  withoutDoubleCharges,
   withFreshBearer,
   withOneTopUpAtATime,
   withTopUpProgress,
@@ -156,7 +156,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       },
     });
     const noteWritten = () => noteWallet('changed');
-    const certain = withCertainTopUps(withFreshBearer(service, credentials.reset), {
+    const certain = withoutDoubleCharges(withFreshBearer(service, credentials.reset), {
       purchases,
       slot,
       wallet,

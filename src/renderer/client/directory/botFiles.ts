@@ -8,7 +8,7 @@ import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { text } from './messages.ts';
 import { createUploadQueue, type UploadWatch } from './uploadQueue.ts';
 
@@ -80,7 +80,7 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
         },
       });
       const known = shownValue(shared.snapshotsFor(file.agentId).get())?.files;
-      const [uploaded] = await orAsListed(
+      const [uploaded] = await withLostWriteCheck(
         desktop.uploadOrvoBotAgentFile({ ...file, progressKey }).then((stored) => [stored]),
         async () =>
           (await desktop.listOrvoBotAgentFiles({ agentId: file.agentId })).files.filter(
@@ -110,7 +110,7 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
       return countRemoval(removeAsRead());
     },
     async makePrivate({ agentId, name }: ArgsOf<'makeOrvoBotAgentFilePrivate'>) {
-      await orAsListed<BotFile[]>(
+      await withLostWriteCheck<BotFile[]>(
         desktop.makeOrvoBotAgentFilePrivate({ agentId, name }).then(() => []),
         async () => (await desktop.listOrvoBotAgentFiles({ agentId })).files,
         (files) => !files.some((file) => file.name === name),

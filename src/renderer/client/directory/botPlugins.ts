@@ -5,7 +5,7 @@ import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { text } from './messages.ts';
 
 export type PluginEntry = ArgsOf<'setOrvoBotAgentPlugins'>['plugins'][number];
@@ -52,7 +52,7 @@ export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
         const read = () => desktop.getOrvoBotAgentPlugins({ agentId });
         const { plugins } = await read();
         const wanted = edit(plugins);
-        return orAsListed<BotPlugins>(
+        return withLostWriteCheck<BotPlugins>(
           desktop.setOrvoBotAgentPlugins({ agentId, plugins: wanted }),
           read,
           (now) => isListOf(wanted, now.plugins),

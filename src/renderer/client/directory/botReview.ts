@@ -3,7 +3,7 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 
 export type ReviewDecision = ArgsOf<'resolveBotReviewItem'>['decision'];
 
@@ -60,7 +60,7 @@ export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
   ) {
     const [first] = failures;
     if (!first) return failures;
-    const listed = await orAsListed<ReviewItem[]>(
+    const listed = await withLostWriteCheck<ReviewItem[]>(
       Promise.reject(first.error),
       () => readItems(agentId),
       () => true,

@@ -2,7 +2,7 @@ import type { ArgsOf, ResultOf } from '../../../contracts/host/mainEdge.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 
 const isSameAddress = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
 
@@ -30,7 +30,7 @@ export function createEmailInboxesStore(deps: HostReadDeps) {
     },
     async create(wanted: ArgsOf<'createOrvoBotEmailInbox'>) {
       // After a lost answer, another attempt would find the address taken, by the user themselves.
-      const creation = orAsListed(
+      const creation = withLostWriteCheck(
         desktop.createOrvoBotEmailInbox(wanted).then((inbox) => [inbox]),
         async () =>
           (await desktop.listOrvoBotEmailInboxes()).filter(

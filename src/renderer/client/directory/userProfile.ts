@@ -1,5 +1,5 @@
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
-import { isEndOfAccount } from '../../platform/errorReports.ts';
+import { isAccountChangedError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource } from '../reads/hostReads.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
@@ -24,7 +24,7 @@ export function createUserProfileStore(deps: ModuleDeps) {
     try {
       await write(() => call(accountSlot));
     } catch (error) {
-      if (isEndOfAccount(error)) return 'account_changed';
+      if (isAccountChangedError(error)) return 'account_changed';
       throw error;
     }
     return 'saved';

@@ -8,14 +8,14 @@ export const threadOfEntry = ({ kind, taskId }: TranscriptEntry): string | null 
   kind === 'event' || !taskId ? null : taskId;
 
 /** The key of a conversation's thread, or with null of its main chat. */
-export function keyOfChat(sessionId: string, taskId: string | null): string {
+export function chatKeyOfThread(sessionId: string, taskId: string | null): string {
   const parentSessionId = parentOfSession(sessionId);
   return taskId === null ? parentSessionId : taskSessionId({ taskId, parentSessionId });
 }
 
 /** The key of the chat that shows this entry of a conversation, as far as the entry itself tells. */
 export const chatKeyOf = (sessionId: string, entry: TranscriptEntry): string =>
-  keyOfChat(sessionId, threadOfEntry(entry));
+  chatKeyOfThread(sessionId, threadOfEntry(entry));
 
 /** A prompt and its attachments belong together, even where only one of them names the thread. */
 const sendOf = (entry: TranscriptEntry) => ('batchId' in entry && entry.batchId) || entry.clientNonce;

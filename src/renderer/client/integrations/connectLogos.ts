@@ -1,4 +1,4 @@
-import { isDrawingData } from '../../../foundation/images/imageType.ts';
+import { isSvgDataUrl } from '../../../foundation/images/imageType.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
@@ -21,7 +21,7 @@ export type ConnectLogo = Checked<typeof connectLogo>;
 const isDrawable = ({ iconId, iconUrl, logo }: ConnectLogo) =>
   logo === undefined
     ? Boolean(iconId ?? iconUrl)
-    : iconUrl !== undefined && logo.startsWith('data:image/') && !isDrawingData(logo);
+    : iconUrl !== undefined && logo.startsWith('data:image/') && !isSvgDataUrl(logo);
 
 function parseLogos(list: unknown): ConnectLogo[] | null {
   const checked = rpcArray(connectLogo).check(list, []);

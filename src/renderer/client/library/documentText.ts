@@ -17,7 +17,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import type { DocumentCopies, DocumentCopy } from './documentCopies.ts';
 import { documentKeyOf } from './documentEntries.ts';
-import type { TextsBotsRead } from './textsBotsRead.ts';
+import type { TextsReadByBots } from './textsReadByBots.ts';
 
 /** A text as the backend has it. */
 export interface DocumentVersion {
@@ -73,7 +73,7 @@ interface DocumentTextDeps extends Pick<ModuleDeps, 'clock' | 'desktop'> {
   locator: DocumentLocator;
   /** A page may close when its account has left already. */
   account: AbortSignal;
-  bots: TextsBotsRead;
+  bots: TextsReadByBots;
   documentCopies: Pick<DocumentCopies, 'note'>;
   isOpen(): boolean;
   /** Keeps the unsaved text on this computer, until it is called with null. */

@@ -8,7 +8,7 @@ import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { DocumentCopies } from './documentCopies.ts';
 import { createDocumentEntries, documentKeyOf, entryKeyOf, isDocumentLocator } from './documentEntries.ts';
 import { createDocumentText, type DocumentText, type UnsavedDocument } from './documentText.ts';
-import { createTextsBotsRead } from './textsBotsRead.ts';
+import { createTextsReadByBots } from './textsReadByBots.ts';
 
 /** As it lies in the storage. Entries of earlier versions don't name their window. */
 type UnsavedEntry = UnsavedDocument & { window?: string | undefined };
@@ -54,7 +54,7 @@ export function createDocumentTexts({
   const unsaved = createCell<readonly UnsavedDocument[]>([], { name: 'unsaved-documents' });
   /** Documents whose pages are open, with how many. */
   const openPages = createCell<ReadonlyMap<string, number>>(new Map(), { name: 'open-documents' });
-  const bots = createTextsBotsRead({ clock, runningSince });
+  const bots = createTextsReadByBots({ clock, runningSince });
   const texts = new Map<string, DocumentText>();
   /** Entries that another window has, by their keys. */
   const awaited = new Set<string>();

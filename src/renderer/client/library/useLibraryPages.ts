@@ -40,7 +40,7 @@ function createReferredView(lookups: CellView<PageLookups>, refs: readonly PageR
 }
 
 /** The pages that `refs` name, followed for as long as the component is mounted. Keep `refs` stable. */
-export function useReferredPages(refs: readonly PageReference[], includeDocuments: boolean) {
+export function useReferencedPages(refs: readonly PageReference[], includeDocuments: boolean) {
   const { cache, commands } = useClient().libraryPagesFor({ includeDocuments });
   useEffect(() => commands.retain(), [commands]);
   useEffect(() => commands.follow(refs), [commands, refs]);

@@ -1,4 +1,4 @@
-import { setByService } from '../../platform/timing/serviceClock.ts';
+import { withServiceTime } from '../../platform/timing/serviceClock.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createDocumentCopies } from '../library/documentCopies.ts';
 import { createDocumentTexts } from '../library/documentTexts.ts';
@@ -39,12 +39,12 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
     similarProducts: createSimilarProductsStore(deps),
     shoppingProductLookup: createShoppingProductLookupStore(deps),
     shoppingTryOn: createShoppingTryOnStore(deps),
-    airlineCheckoutLinks: createAirlineCheckoutLinks({ source, clock: setByService(clock) }),
+    airlineCheckoutLinks: createAirlineCheckoutLinks({ source, clock: withServiceTime(clock) }),
     stellunPrStatus: createPullRequestStatusStore(deps, stellunPrStatuses),
     pageTitles,
     pagePresses: createPagePresses(deps),
     canvasShare: createCanvasShareStore(deps, pageTitles),
-    documentAssets: createDocumentAssets({ desktop, clock: setByService(clock) }),
+    documentAssets: createDocumentAssets({ desktop, clock: withServiceTime(clock) }),
     documentCopies,
     documentTexts: createDocumentTexts({ ...deps, documentCopies }),
     libraryDocs: createLibraryDocs(deps),
@@ -59,7 +59,7 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
     ports: {
       stellunPrStatuses,
       sourceEvents,
-      noteServerGap: () => pageTitles.noteGap(setByService(clock).now()),
+      noteServerGap: () => pageTitles.noteGap(withServiceTime(clock).now()),
       // A pop-out may have closed, and left text that isn't saved.
       noteEveryFocus: members.documentTexts.lookAgain,
       storeLastWrites: members.documentTexts.storeLastWrites,
@@ -70,7 +70,8 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
       ...Object.values(members),
       // The host dates new titles by this computer's clock, the backend by its own.
       desktop.subscribe({
-        'page-title-changed': (change) => pageTitles.ingest({ ...change, atMs: setByService(clock).now() }),
+        'page-title-changed': (change) =>
+          pageTitles.ingest({ ...change, atMs: withServiceTime(clock).now() }),
       }),
       pageTitles.subscribeGaps(members.documentTexts.noteGap),
       pageTitles.subscribeWrites((page) => {

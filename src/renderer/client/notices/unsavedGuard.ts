@@ -2,7 +2,7 @@ import { createContext, useMemo, useRef } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useClient } from '../useClient.tsx';
 import { text } from './messages.ts';
-import { offerWords } from './offerWords.ts';
+import { offerLostWords } from './offerLostWords.ts';
 import { useAlert } from './useAlert.ts';
 
 interface UnsavedNotes {
@@ -41,7 +41,7 @@ export function useUnsavedGuard(onClose: () => void) {
       noteGone() {
         const words = unsaved.current?.words.trim();
         unsaved.current = null;
-        if (words && !scope.aborted) offerWords(client.alert, { words });
+        if (words && !scope.aborted) offerLostWords(client.alert, { words });
       },
     };
   }, [client]);

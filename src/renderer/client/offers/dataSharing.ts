@@ -8,7 +8,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
 import type { UsageMembers } from '../usage/usageModule.ts';
-import { isLowOnUsage } from './usageWarning.ts';
+import { isNearUsageLimit } from './usageWarning.ts';
 
 /** What the dialog was opened for: a limit that was hit, or one that comes near. */
 export type DataSharingPrompt = 'usage-limit' | 'below-limit';
@@ -108,7 +108,7 @@ export function createDataSharingStore(
     await weeklyUsage.refresh();
     // A reset is worth something only to those who have used up most of the week.
     if (isStale() || hasPrompted) return;
-    const isLow = isLowOnUsage(shownValue(weeklyUsage.snapshots.get()) ?? null);
+    const isLow = isNearUsageLimit(shownValue(weeklyUsage.snapshots.get()) ?? null);
     change({ isBelowLimitPromptDue: isLow && !isBusy() });
   };
   const load = (isBusyNow = isBusy) => {

@@ -43,7 +43,7 @@ const thresholdOf = ({ percentUsed, hasNonZeroIncludedLimit }: WeeklyUsage): num
     ? THRESHOLDS_PERCENT.find((threshold) => percentUsed >= threshold)
     : undefined;
 
-export const isLowOnUsage = (usage: WeeklyUsage | null): boolean =>
+export const isNearUsageLimit = (usage: WeeklyUsage | null): boolean =>
   usage !== null && thresholdOf(usage) !== undefined;
 
 type Period = Pick<UsageWarningDismissal, 'nextResetMs' | 'teamId'>;

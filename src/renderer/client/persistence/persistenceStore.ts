@@ -5,7 +5,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import type { HostCalls } from '../transport/hostCalls.ts';
 import type { LastWrites, StoredText } from './lastWrites.ts';
 import { handOverResidue, openResidue, type Residue } from './residue.ts';
-import { createStagedWindow, type StagedWindow } from './stagedWindow.ts';
+import { createStagedEntries, type StagedEntries } from './stagedEntries.ts';
 
 /** Texts under keys, which the host keeps for the pages. */
 export interface ClientPersistenceStore {
@@ -72,7 +72,7 @@ export function createClientPersistence(
   };
   const residue = olderStorage && openResidue(olderStorage);
   let migrating: Promise<boolean> | null = null;
-  let staged: StagedWindow | null = null;
+  let staged: StagedEntries | null = null;
 
   const migrated = () => {
     if (!residue) return Promise.resolve(true);
@@ -98,7 +98,7 @@ export function createClientPersistence(
   return {
     unmigratedResidue,
     stage(filter) {
-      const window = createStagedWindow(filter);
+      const window = createStagedEntries(filter);
       staged = window;
       return {
         loaded: readWindow(filter).then(window.fill, () => {

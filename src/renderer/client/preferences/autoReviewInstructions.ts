@@ -6,7 +6,7 @@ import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/hostReads.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 
 const MAX_SAVE_ATTEMPTS = 5;
 
@@ -32,7 +32,7 @@ export function createAutoReviewInstructionsStore(deps: HostReadDeps & Pick<Modu
   const saves = createTaskQueue();
 
   const put = (save: SaveArgs) =>
-    orAsListed(
+    withLostWriteCheck(
       desktop.setAutoReviewInstructions(save),
       () => desktop.getAutoReviewInstructions(),
       (now) => areJsonValuesEqual(now, save.instructions),

@@ -10,7 +10,7 @@ import { createAutoReviewInstructionsStore } from './autoReviewInstructions.ts';
 import { createDesktopWindowStore } from './desktopWindow.ts';
 import { createEgressTunnelStore } from './egressTunnel.ts';
 import { createHardwareAccelerationStore } from './hardwareAcceleration.ts';
-import { createLateUpdates } from './lateUpdates.ts';
+import { createLazyUpdateStores } from './lazyUpdateStores.ts';
 import { createNotificationPermissionStore, createNotificationPreferencesStore } from './notifications.ts';
 import { createNotificationsEnableCardLatch } from './notificationsCardLatch.ts';
 import { createPrReviewStore } from './prReview.ts';
@@ -39,7 +39,7 @@ function createPreferenceStores(deps: ModuleDeps) {
     autoReviewInstructions: createAutoReviewInstructionsStore(deps),
     prReview: createPrReviewStore(deps),
     dismissedAgents: createDismissedAgentsStore(deps.registry),
-    updates: createLateUpdates(deps),
+    updates: createLazyUpdateStores(deps),
   };
 }
 

@@ -56,7 +56,7 @@ export function combineReadStates<A, B, R>(
 }
 
 /** Offline, a first failure says nothing new: the read waits. */
-export const quietWhenCold = <T>(state: ReadState<T>): ReadState<T> =>
+export const coldFailureAsLoading = <T>(state: ReadState<T>): ReadState<T> =>
   state.status === 'failed' && state.previous === undefined ? { status: 'loading' } : state;
 
 const outOfDate: ClientFailure = { code: 'client/out-of-date', boundary: 'client', retry: null };

@@ -4,7 +4,7 @@ import { type ReadState, shownValue } from '../../../foundation/resources/readSt
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { ReadEnvironmentContext } from './readEnvironment.ts';
 import { type ForcedRead, forcedState, type ReadDefinition } from './readSource.ts';
-import { quietWhenCold } from './readStates.ts';
+import { coldFailureAsLoading } from './readStates.ts';
 import { createReadView, type ReadView } from './readView.tsx';
 
 const constant = <T>(value: T): CellView<T> => ({ get: () => value, subscribe: () => () => {} });
@@ -44,7 +44,7 @@ export function useStoreRead<T>(
   const force = useForcedRead(definition);
   const isBoxParked = useStore(parked ?? notParked);
 
-  const shown = isQuiet && !coversColdFailure?.() ? quietWhenCold(state) : state;
+  const shown = isQuiet && !coversColdFailure?.() ? coldFailureAsLoading(state) : state;
   return useMemo(
     () =>
       createReadView({

@@ -1,4 +1,4 @@
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import type { RosterContext } from './rosterContext.ts';
 
 export interface GroupPeopleWrites {
@@ -28,7 +28,7 @@ export function createGroupPeopleWrites(context: RosterContext): GroupPeopleWrit
     isAsWanted: (present: readonly (number | undefined)[]) => boolean,
   ) {
     try {
-      await orAsListed<Awaited<ReturnType<typeof readPeople>> | null>(
+      await withLostWriteCheck<Awaited<ReturnType<typeof readPeople>> | null>(
         write.then(() => null),
         () => readPeople(id),
         (present) => present !== null && isAsWanted(present),

@@ -1,4 +1,4 @@
-import { canManageBot } from '../team/teamBotTests.ts';
+import { canManageBot } from '../team/teamBotRules.ts';
 import { type AgentRow, isServerHosted } from './agentRow.ts';
 
 export interface BotViewerCapabilities {

@@ -2,7 +2,7 @@ import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
-import { createBegunElsewhere } from './begunElsewhere.ts';
+import { watchPromptsBegunElsewhere } from './promptsBegunElsewhere.ts';
 import { createDelivery } from './delivery.ts';
 import { createFollowedSends } from './followedSends.ts';
 import { dropDraftCopies, noteEchoed, noteWithdrawnElsewhere } from './endings.ts';
@@ -44,7 +44,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
   const everKnown = new Set<string>();
   let isReadInFull = true;
   let lastCreatedAtMs = 0;
-  const begunElsewhere = createBegunElsewhere(outbox, () => restore().finally(delivery.resume));
+  const begunElsewhere = watchPromptsBegunElsewhere(outbox, () => restore().finally(delivery.resume));
   const noteKnown = (logical: string) => {
     everKnown.add(logical);
     begunElsewhere.forget(logical);

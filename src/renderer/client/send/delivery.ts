@@ -5,7 +5,7 @@ import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal } from '../transport/failures.ts';
 import { checkAccepted, tellUndelivered } from './acceptance.ts';
-import { refuse, takeBack } from './endings.ts';
+import { noteRefused, takeBack } from './endings.ts';
 import { type Attempt, flushSend } from './flush.ts';
 import { advance, isOpen, type OpenSend, type Outbox, releaseCaller, showSend } from './outbox.ts';
 import { isBudgetSpent, isInLine, isUnwanted, mayHaveArrived } from './sendState.ts';
@@ -127,7 +127,7 @@ export function createDelivery(
     const isSpent = isBudgetSpent(send.state);
     if (isSpent && failure === 'upload-failed') {
       send.lock = 'user';
-      await refuse(outbox, send, hostRefusal(failureCodes.attachmentUploadFailed));
+      await noteRefused(outbox, send, hostRefusal(failureCodes.attachmentUploadFailed));
       send.lock = null;
       return true;
     }

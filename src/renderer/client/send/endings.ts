@@ -2,7 +2,7 @@ import type { ClientError } from '../../../foundation/resources/clientFailure.ts
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
-import { composerPlaceOf, isSessionOnly, slotKeyOf } from './drafts/slotKeys.ts';
+import { composerPlaceOf, isNeverStored, slotKeyOf } from './drafts/slotKeys.ts';
 import {
   advance,
   closeSend,
@@ -27,7 +27,7 @@ import { mayHaveArrived } from './sendState.ts';
 /** A slot that isn't stored can't be the only home of a prompt. */
 function homeOf({ accountSlot }: Outbox, record: PromptRecord) {
   const slotKey = draftSlotKeyOf(record);
-  return { accountSlot, slotKey: isSessionOnly(slotKey) ? record.input.agentId : slotKey };
+  return { accountSlot, slotKey: isNeverStored(slotKey) ? record.input.agentId : slotKey };
 }
 
 const consumedIdsOf = ({ consumedDraftId: draftId, consumedDraftContentId: contentId }: PromptRecord) =>
@@ -142,7 +142,7 @@ function fateOf({ record, state, caller }: OpenSend, failureCode: string): 'row'
   return failureCode === failureCodes.unavailable || !isCommitted(record) ? 'composer' : 'row';
 }
 
-export async function refuse(outbox: Outbox, send: OpenSend, error: ClientError): Promise<void> {
+export async function noteRefused(outbox: Outbox, send: OpenSend, error: ClientError): Promise<void> {
   const failureCode = error.failure.code;
   const { caller, record } = send;
   const { agentId } = record.input;

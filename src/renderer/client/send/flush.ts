@@ -6,7 +6,7 @@ import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal, isUnanswered, isUnconnected, wasNeverSent } from '../transport/failures.ts';
 import { askBox, noteAccepted } from './acceptance.ts';
 import { commitFiles } from './commitFiles.ts';
-import { refuse, takeBack } from './endings.ts';
+import { noteRefused, takeBack } from './endings.ts';
 import { advance, isOpen, type OpenSend, type Outbox, showSend, storeStep } from './outbox.ts';
 import { sendPromptRequestOf } from './sendFormats.ts';
 import { isCommitted } from './sendRecord.ts';
@@ -49,7 +49,7 @@ export async function flushSend(outbox: Outbox, send: OpenSend): Promise<Attempt
       if (!isOpen(outbox, send)) return 'ended';
       if (commit.kind === 'try-later') return outbox.isOffline() ? 'offline' : 'upload-failed';
       if (commit.kind === 'refused') {
-        await refuse(outbox, send, hostRefusal(commit.failureCode));
+        await noteRefused(outbox, send, hostRefusal(commit.failureCode));
         return 'ended';
       }
     }
@@ -111,7 +111,7 @@ async function post(outbox: Outbox, send: OpenSend): Promise<Attempt> {
     send.record = { ...send.record, firstFlushAtMs };
     // A refused attempt has left nothing behind, but for one whose nonce was taken by another prompt.
     if (error.failure.code !== failureCodes.nonceMismatch) advance(outbox, send, cameBack);
-    await refuse(outbox, send, error);
+    await noteRefused(outbox, send, error);
     return 'ended';
   }
   if (!isOpen(outbox, send)) return 'ended';

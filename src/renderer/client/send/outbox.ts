@@ -12,7 +12,7 @@ import type { AttachmentPort } from './commitFiles.ts';
 import type { ComposerDraft } from './drafts/composerDraft.ts';
 import type { DraftsStore } from './drafts/draftsStore.ts';
 import type { JournalStorage } from './journalStorage.ts';
-import type { LeftPrompts } from './leftPrompts.ts';
+import type { QuickChatDrafts } from './quickChatDrafts.ts';
 import type { FilesCommit } from './measures/openMeasures.ts';
 import type { OutboxTranscript, SendKey } from './outboxTranscript.ts';
 import type { QueuedSendReport } from './queuedReports.ts';
@@ -100,7 +100,7 @@ export interface Outbox extends SendJournalOptions {
   readonly sends: Map<string, OpenSend>;
   readonly lifetime: AbortSignal;
   readonly storage: JournalStorage;
-  readonly leftPrompts: Pick<LeftPrompts, 'drop'>;
+  readonly leftPrompts: Pick<QuickChatDrafts, 'drop'>;
   /** By logical nonce: what this window delivers. */
   readonly holds: WindowHolds;
   /** For changes of several writes, which a restore must not find half done. */

@@ -7,7 +7,7 @@ import { clientRefusal } from '../transport/failures.ts';
 import { type AccountJournal, createAccountJournal } from './accountJournal.ts';
 import { hasContent } from './drafts/composerDraft.ts';
 import { createJournalStorage } from './journalStorage.ts';
-import { openLeftPrompts } from './leftPrompts.ts';
+import { openQuickChatDrafts } from './quickChatDrafts.ts';
 import type { SendJournalOptions, SendRefusal } from './outbox.ts';
 import type { SendArgs } from './sendArgs.ts';
 import type { SendRecord } from './sendRecord.ts';
@@ -53,7 +53,7 @@ export function createSendJournal({
   ...options
 }: SendJournalOptions & { registry: SliceRegistry }): SendJournal {
   const storage = createJournalStorage(registry);
-  const leftPrompts = openLeftPrompts(registry);
+  const leftPrompts = openQuickChatDrafts(registry);
   const moves = createTaskQueue();
   const refusals = createCell<readonly SendRefusal[]>([], { name: 'send-refusals' });
   const transfers = createCell(noTransfers, { name: 'send-transfers' });

@@ -11,7 +11,7 @@ import { createPendingChanges } from '../../../foundation/resources/pendingChang
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import type { RosterStore } from '../roster/rosterStore.ts';
 import { photoLookupOf, resolveDirectoryPhotos } from '../team/directoryPhotos.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
@@ -91,7 +91,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
   async function send(serverId: string, write: AccessWrite, scope: AbortSignal): Promise<AccessWriteResult> {
     if (scope.aborted) return { kind: 'unavailable' };
     unsettled.delete(serverId);
-    const result = await orAsListed<AccessUpdate | null>(
+    const result = await withLostWriteCheck<AccessUpdate | null>(
       desktop.updateOrvoBotAgentAccess({ serverId, ...write }),
       async () => outcomeIn(await listNow(serverId), write),
       (outcome) => outcome !== null,
@@ -156,7 +156,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     try {
       const result = await turns.run(serverId, () => {
         scope.throwIfAborted();
-        return orAsListed<ResultOf<'updateOrvoBotAgentSlackSharing'> | null>(
+        return withLostWriteCheck<ResultOf<'updateOrvoBotAgentSlackSharing'> | null>(
           desktop.updateOrvoBotAgentSlackSharing({ serverId, change }),
           async () => {
             const { slackSharing } = await listNow(serverId);
@@ -184,7 +184,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     try {
       await turns.run(serverId, () => {
         scope.throwIfAborted();
-        return orAsListed<AgentAccess | null>(
+        return withLostWriteCheck<AgentAccess | null>(
           desktop.removeOrvoBotAgentAccessPerson({ serverId, userId }).then(() => null),
           () => listNow(serverId),
           (access) => access !== null && !grantsOf(access).has(key),

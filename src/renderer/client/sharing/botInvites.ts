@@ -6,7 +6,7 @@ import { texts } from '../../platform/messages/activeCatalog.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { createKeyedWrites } from '../reads/keyedWrites.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { useClient } from '../useClient.tsx';
 
 type BotInvites = ResultOf<'listOrvoBotAgentInvites'>;
@@ -41,7 +41,7 @@ export function createBotInvitesStore({ desktop, clock, session }: ModuleDeps) {
       write(serverId, async () => {
         const known = shownValue(lists.snapshotsFor(serverId).get());
         const invite = { serverId, email, language: texts.get().locale };
-        const created = await orAsListed<InviteCreation | null>(
+        const created = await withLostWriteCheck<InviteCreation | null>(
           desktop.createOrvoBotAgentInvite({ ...invite, sendEmail }),
           async () => {
             const now = await desktop.listOrvoBotAgentInvites({ serverId });
@@ -59,7 +59,7 @@ export function createBotInvitesStore({ desktop, clock, session }: ModuleDeps) {
       write(serverId, async () => {
         const loaded = shownValue(lists.snapshotsFor(serverId).get());
         if (loaded) lists.replace(serverId, withoutInvitesOf(loaded, email));
-        await orAsListed<BotInvites | null>(
+        await withLostWriteCheck<BotInvites | null>(
           desktop.revokeOrvoBotAgentInvite({ serverId, email }).then(() => null),
           () => desktop.listOrvoBotAgentInvites({ serverId }),
           (now) => now !== null && !now.invites.some(isFor(email)),

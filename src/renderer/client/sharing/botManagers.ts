@@ -2,7 +2,7 @@ import { useEffect, useMemo } from 'react';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { createKeyedWrites } from '../reads/keyedWrites.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { useClient } from '../useClient.tsx';
 
 /** The user ids of Bots' managers, by server id. */
@@ -20,7 +20,7 @@ export function createBotManagersStore({ desktop, clock, session }: ModuleDeps) 
     isAsWanted: (ids: number[]) => boolean,
   ) => {
     await inTurn(serverId, () =>
-      orAsListed<number[] | null>(
+      withLostWriteCheck<number[] | null>(
         call().then(() => null),
         () => desktop.listOrvoBotAgentManagers({ serverId }),
         (userIds) => userIds !== null && isAsWanted(userIds),

@@ -4,7 +4,7 @@ import type { ReadState } from '../../../foundation/resources/readState.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Client } from '../client.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
-import { isSharedThroughCopy, canManageBot, canPublishBot, shareAudienceOf } from '../team/teamBotTests.ts';
+import { isSharedThroughCopy, canManageBot, canPublishBot, shareAudienceOf } from '../team/teamBotRules.ts';
 import { planAccessChange, planFirstShare, type ShareWorkspaceOnGrant } from './planAccessChange.ts';
 import { planPublishChange } from './planPublishChange.ts';
 import type { ShareBot } from './shareBot.ts';
@@ -37,7 +37,7 @@ export function audienceIn(mode: ShareMode, bot: AgentRow): ShareAudience {
 }
 
 /** Whether only the owner can use the Bot. That is also true of a published one whose list has been emptied. */
-export const isOwnersAlone = (mode: ShareMode, bot: AgentRow): boolean =>
+export const isOwnerOnly = (mode: ShareMode, bot: AgentRow): boolean =>
   audienceIn(mode, bot) === 'private' || (mode.kind === 'access-list' && !isAccessShared(mode.known));
 
 export interface SharePlanContext {

@@ -1,6 +1,6 @@
 import type { ResultOf } from '../../../contracts/host/mainEdge.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import type { SharingWrites } from '../roster/sharing.ts';
 
 export type PublishResult = ResultOf<'publishOrvoBotAgent'>;
@@ -27,7 +27,7 @@ export function createBotPublishing({
   return {
     async publish(agentId) {
       const setPublished = roster.bindPublished(agentId);
-      const result = await orAsListed<PublishResult>(
+      const result = await withLostWriteCheck<PublishResult>(
         desktop.publishOrvoBotAgent({ agentId }),
         async () => ({ kind: (await isListedAsPublished(agentId)) ? 'published' : 'unknown' }),
         isPublished,
@@ -37,7 +37,7 @@ export function createBotPublishing({
     },
     async unpublish(agentId) {
       const setPublished = roster.bindPublished(agentId);
-      const result = await orAsListed<UnpublishResult>(
+      const result = await withLostWriteCheck<UnpublishResult>(
         desktop.unpublishOrvoBotAgent({ agentId }),
         async () => ({ kind: (await isListedAsPublished(agentId)) ? 'unknown' : 'unpublished' }),
         isUnpublished,

@@ -7,14 +7,14 @@ import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelect
 import type { Client } from '../client.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
 import { mapReadState } from '../reads/readStates.ts';
-import { canBeShared, canManageBot, canPublishBot, isSharedThroughCopy } from '../team/teamBotTests.ts';
+import { canBeShared, canManageBot, canPublishBot, isSharedThroughCopy } from '../team/teamBotRules.ts';
 import { useIsInPlaceShareOn } from '../team/useTeamBotFacts.ts';
 import { useWorkingTeamId } from '../team/useTeams.ts';
 import { useClient } from '../useClient.tsx';
 import { type BotShareAvailability, toAudienceChange } from './accessRows.ts';
 import { errorOfRefusal, outcomeOfAccessWrite, UNAVAILABLE } from './accessWriteOutcome.ts';
 import type { BotSharing } from './botSharing.ts';
-import { audienceIn, isOwnersAlone, planShareChange, shareModeOf } from './planShareChange.ts';
+import { audienceIn, isOwnerOnly, planShareChange, shareModeOf } from './planShareChange.ts';
 import {
   detailsForPrivateBot,
   detailsFromAccess,
@@ -66,7 +66,7 @@ export function useBotSharing(botId: string): BotSharing {
     const audience = bot && mode ? audienceIn(mode, bot) : 'private';
     const setting = { ...around, audience };
     const availability: BotShareAvailability = {
-      isPrivateToViewer: (!bot || !mode || isOwnersAlone(mode, bot)) && around.owner === null,
+      isPrivateToViewer: (!bot || !mode || isOwnerOnly(mode, bot)) && around.owner === null,
       isSharedThroughTeamCopy: mode?.kind === 'copy',
       doesCreateLinkPublish: audience === 'private' && bot !== undefined && canPublishBot(bot),
     };

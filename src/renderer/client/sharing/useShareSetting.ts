@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useAuthState } from '../account/useAuth.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
-import { canManageBot } from '../team/teamBotTests.ts';
+import { canManageBot } from '../team/teamBotRules.ts';
 import { useTeamMemberList } from '../team/useTeamMemberList.ts';
 import { useTeamName } from '../team/useTeams.ts';
 import { text } from './messages.ts';

@@ -1,6 +1,6 @@
 import { type SkillSpec, skillsIn } from '../../../contracts/coordinator/skill.ts';
 import { changedElsewhere } from '../changedElsewhere.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { text } from './messages.ts';
 
 /** No two skills have the same name. */
@@ -27,7 +27,7 @@ export function createSkillOverwriting(accountScope: () => AbortSignal) {
     const own = sent.get(from.name) ?? [];
     if (![from, ...own].some((known) => hasSkill(known)(listed))) throw changedElsewhere(text.skillChanged);
     sent.set(from.name, [...own, spec]);
-    await orAsListed(write(), read, hasSkill(spec), account);
+    await withLostWriteCheck(write(), read, hasSkill(spec), account);
     sent.delete(from.name);
   };
 }

@@ -2,7 +2,7 @@ import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
 import { type SkillSpec, skillsIn } from '../../../contracts/coordinator/skill.ts';
 import type { EffectivePlugin } from '../../../contracts/host/connectors.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { hasSkill, type OverwriteSkill } from './overwriteSkill.ts';
 
 /** Reads the user's skills again once the write has ended, and only then tells how it went. */
@@ -18,7 +18,10 @@ export const ownSkillActions = (
   readPlugins: () => Promise<EffectivePlugin[]>,
 ) => ({
   create: (id: string, spec: SkillSpec) =>
-    change(id, orAsListed(source.createAgentWorkflow({ id, spec }), listOf(source, id), hasSkill(spec))),
+    change(
+      id,
+      withLostWriteCheck(source.createAgentWorkflow({ id, spec }), listOf(source, id), hasSkill(spec)),
+    ),
   /** Refuses when a Bot or another device has changed the skill since `from` was read. */
   update: (id: string, workflowId: string, spec: SkillSpec, from: SkillSpec) =>
     change(
@@ -28,7 +31,7 @@ export const ownSkillActions = (
   remove: (id: string, workflowId: string) =>
     change(
       id,
-      orAsListed(
+      withLostWriteCheck(
         source.deleteAgentWorkflow({ id, workflowId }),
         listOf(source, id),
         (listed) => !skillsIn(listed).some((skill) => skill.id === workflowId),
@@ -71,7 +74,7 @@ const orAsUnpublished = (
   pluginId: string,
   readPlugins: () => Promise<EffectivePlugin[]>,
 ) =>
-  orAsListed(
+  withLostWriteCheck(
     write.then((): EffectivePlugin[] => []),
     readPlugins,
     (plugins) => !plugins.some((plugin) => plugin.pluginId === pluginId),

@@ -1,6 +1,6 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 
 /** A user who presses again this soon after a press that failed wants the same run. */
 const SAME_WISH_MS = 120_000;
@@ -21,7 +21,7 @@ export function createSkillRuns({ source, clock }: { source: ModuleDeps['source'
         ? last
         : { clientNonce: crypto.randomUUID(), firstSentAtMs: nowMs };
     unanswered.set(key, sent);
-    await orAsListed(
+    await withLostWriteCheck(
       source
         .runAgentWorkflowNow({ id, workflowId, clientNonce: sent.clientNonce })
         .then(() => ({ isTaken: true })),

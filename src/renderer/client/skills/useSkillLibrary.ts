@@ -4,7 +4,7 @@ import { type ReadView, shownValueOf } from '../reads/readView.tsx';
 import { useKeyedStoreRead, useReadValue, useStoreRead } from '../reads/useStoreRead.ts';
 import { useClient } from '../useClient.tsx';
 import { text } from './messages.ts';
-import { useAskForSkills } from './useAskForSkills.ts';
+import { useSkillsRefresh } from './useSkillsRefresh.ts';
 
 const LIBRARY = { name: 'skill-library', copy: text.libraryFailed };
 const BOT_SKILLS = { name: 'bot-skills', copy: text.skillsFailed };
@@ -22,7 +22,7 @@ export function useSkillLibrary(agentId: string | null): ReadView<Skill[]> {
     isHeldOnBox && agentId ? onBox.snapshotsFor(agentId) : null,
     refreshBoth,
   );
-  useAskForSkills(isHeldOnBox && shownValueOf(fromBox) === undefined ? agentId : null);
+  useSkillsRefresh(isHeldOnBox && shownValueOf(fromBox) === undefined ? agentId : null);
   const fromServer = useStoreRead(LIBRARY, listed, refreshUserSkillLibrary);
   return (isHeldOnBox ? fromBox : fromServer.map(({ skills }) => skills)).emptyAs([]);
 }

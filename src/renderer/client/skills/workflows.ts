@@ -9,7 +9,7 @@ import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { joinReads } from '../reads/joinedRead.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { text } from './messages.ts';
 import { createSkillOverwriting } from './overwriteSkill.ts';
 import { ownSkillActions } from './ownSkillActions.ts';
@@ -114,7 +114,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     write: Promise<unknown>,
     isAsWanted: (skills: readonly Skill[]) => boolean,
   ) =>
-    orAsListed(
+    withLostWriteCheck(
       write.then((): Skill[] => []),
       () => readCarried(agentId),
       isAsWanted,

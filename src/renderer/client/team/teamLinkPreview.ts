@@ -1,6 +1,6 @@
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import type { TeamStore } from './team.ts';
 
 export type TeamLinkPreviewStore = ReturnType<typeof createTeamLinkPreviewStore>;
@@ -37,7 +37,7 @@ export function createTeamLinkPreviewStore(deps: HostReadDeps & { selectedTeam: 
       if (key !== selectedKey() || loaded?.kind !== 'team') return;
       const { teamId } = loaded;
       await setting.write(() =>
-        orAsListed(
+        withLostWriteCheck(
           desktop.setOrvoBotTeamLinkPreview({ teamId, isEnabled }),
           () => desktop.getOrvoBotTeamLinkPreview(),
           (now) => now.kind === 'team' && now.teamId === teamId && now.isEnabled === isEnabled,

@@ -15,7 +15,7 @@ export function useTeamBotsAvailable(): boolean {
 }
 
 /** Why the team's policy doesn't let the user share, or null when it does. */
-export function useSharingHeldReason(): string | null {
+export function useSharingDisabledReason(): string | null {
   const say = useTranslate();
   const policy = shownValue(useStore(useClient().teamPolicy.snapshots));
   return policy?.teamBotSharingAllowed === false ? say(text.sharingHeld) : null;

@@ -5,7 +5,7 @@ import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { createDeletedSet } from './deletedSet.ts';
 import { createPresenceCheck } from './presenceCheck.ts';
@@ -65,7 +65,7 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
     isAsWanted: (listed: BotTemplate) => boolean,
   ): Promise<void> {
     const scope = session.accountScope();
-    const template = await orAsListed<BotTemplate | undefined>(
+    const template = await withLostWriteCheck<BotTemplate | undefined>(
       change,
       () => listed(shareId),
       (found) => found !== undefined && isAsWanted(found),

@@ -4,7 +4,7 @@ import { installWindow } from './installWindow.ts';
 import type { DeltaEvent, SnapshotEvent } from './placeEvent.ts';
 import { settle } from './tailReads.ts';
 import { isFollowed, isParked, type TranscriptThread } from './thread.ts';
-import { emptyThread, narrowWindow } from './trim.ts';
+import { unloadThread, narrowWindow } from './trim.ts';
 import { entryMeantBy } from './window.ts';
 
 export function ingestSnapshot(thread: TranscriptThread, event: SnapshotEvent): void {
@@ -38,7 +38,7 @@ export function ingestDelta(thread: TranscriptThread, event: DeltaEvent): void {
     // The read that wakes the thread will know of it, so the event needn't be kept.
     if (verdict !== 'new') return;
     announceToFeed(thread, delta, entryMeantBy(delta, newest.window.entries));
-    if (delta.type === 'cleared') emptyThread(thread);
+    if (delta.type === 'cleared') unloadThread(thread);
     return;
   }
   thread.resyncSpans.noteEvent();

@@ -64,7 +64,7 @@ export interface TranscriptThread {
   readonly revision: Cell<number>;
 
   readonly sends: ThreadSends;
-  /** `emptyThread` puts new ones in place of these three. */
+  /** `unloadThread` puts new ones in place of these three. */
   newest: NewestEntries;
   older: OlderPages;
   /** Aborts when the content is thrown away; no reply counts after that. */

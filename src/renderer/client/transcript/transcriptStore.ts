@@ -2,7 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
-import { chatKeyOf, keyOfChat } from '../entries/entryThreads.ts';
+import { chatKeyOf, chatKeyOfThread } from '../entries/entryThreads.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import { unreadSinceOf } from '../roster/agentRow.ts';
 import type { OutboxTranscript, SendKey } from '../send/outboxTranscript.ts';
@@ -23,7 +23,7 @@ import { findHeldEntry, isFollowed, isInStep, type SharedState, type TranscriptT
 import { threadHolding } from './threadSorter.ts';
 import { createThreadTable } from './threadTable.ts';
 import type { TranscriptReports } from './transcriptReports.ts';
-import { emptyThread, trimBackgroundThreads } from './trim.ts';
+import { unloadThread, trimBackgroundThreads } from './trim.ts';
 
 /** The key of a chat: of a thread, or of the main chat of a conversation. */
 interface OfSession {
@@ -137,7 +137,7 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
     findEntrySessionId(agentId, entryId) {
       for (const thread of threads.ofAgent(agentId)) {
         const entry = findHeldEntry(thread, entryId);
-        if (entry) return keyOfChat(thread.id.sessionId, threadHolding(thread, entry));
+        if (entry) return chatKeyOfThread(thread.id.sessionId, threadHolding(thread, entry));
       }
       return null;
     },
@@ -264,5 +264,5 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
 
 function resetThread(thread: TranscriptThread): void {
   thread.sends.forgetAll();
-  emptyThread(thread, 0);
+  unloadThread(thread, 0);
 }

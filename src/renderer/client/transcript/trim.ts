@@ -28,7 +28,7 @@ export function trimBackgroundThreads(threads: Iterable<TranscriptThread>): void
   const loaded = [...threads].filter(
     (thread) => !isFollowed(thread) && (thread.newest.seed !== null || thread.newest.window.isInstalled),
   );
-  for (const thread of loaded.slice(0, -LOADED_BACKGROUND_THREADS)) emptyThread(thread);
+  for (const thread of loaded.slice(0, -LOADED_BACKGROUND_THREADS)) unloadThread(thread);
   for (const thread of loaded.slice(-LOADED_BACKGROUND_THREADS)) trimThread(thread);
 }
 
@@ -44,7 +44,7 @@ function trimThread(thread: TranscriptThread): void {
 }
 
 /** Throws away what the thread has loaded; the replies of its reads will be ignored. */
-export function emptyThread(
+export function unloadThread(
   thread: TranscriptThread,
   installGeneration = thread.newest.installGeneration,
 ): void {

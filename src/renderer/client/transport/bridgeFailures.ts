@@ -12,7 +12,7 @@ import {
   delegatedAuthRefusalOf,
 } from '../../../foundation/model/connectors/delegatedAuthRefusal.ts';
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
-import { untilAborted } from '../../../foundation/timing/abort.ts';
+import { raceWithAbort } from '../../../foundation/timing/abort.ts';
 import { failureCodes } from './failureCodes.ts';
 import { cancellationFailure } from './failures.ts';
 
@@ -28,7 +28,7 @@ export async function wrapBridgeCall<T>(
   call: () => Promise<T>,
 ): Promise<T> {
   try {
-    return await (signal ? untilAborted(method, signal, call) : call());
+    return await (signal ? raceWithAbort(method, signal, call) : call());
   } catch (error) {
     if (signal?.aborted) throw cancellationFailure();
     if (!(error instanceof EdgeCallFailure)) throw error;

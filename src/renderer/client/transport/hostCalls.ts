@@ -9,7 +9,7 @@ import { rpcUnknown } from '../../../foundation/validate/rpcValidator.ts';
 import type { ArgsOf, MainEdgeMethod, mainRpcEdge, ResultOf } from '../../../contracts/host/mainEdge.ts';
 import type { HostEvents } from '../../../contracts/host/mainEdgeEvents.ts';
 import { type BridgeCallOptions, wrapBridgeCall } from './bridgeFailures.ts';
-import { isComputersOwn } from '../../../contracts/host/computersOwnMethods.ts';
+import { isAccountIndependent } from '../../../contracts/host/accountIndependentMethods.ts';
 import { forAccount } from './forAccount.ts';
 import { addressedToService, type ArgsByKey } from './sessionAddress.ts';
 
@@ -35,7 +35,7 @@ export function createHostCalls(
     const run = bridge[method] as (args: unknown) => Promise<unknown>;
     return (args: unknown = {}, options: BridgeCallOptions = {}) => {
       const call = () => wrapBridgeCall(method, options, () => run(addressedToService(args)));
-      const account = isComputersOwn(method) ? null : shownAccount();
+      const account = isAccountIndependent(method) ? null : shownAccount();
       return account ? forAccount(account, call) : call();
     };
   };

@@ -35,6 +35,6 @@ function createQuickChatSource(transport: PageTransport): QuickChatSource {
 }
 
 /** The window's one store of Quick Chat, made when something first asks for it. */
-export const pageQuickChat: () => SpotlightSettings = lazy(() =>
+export const quickChatStore: () => SpotlightSettings = lazy(() =>
   createSpotlightSettings(createQuickChatSource(globalThis.tamb.edge)),
 );

@@ -4,7 +4,7 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { captureError } from '../../platform/errorReports.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import { createBackoffReader } from '../reads/backoffReader.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { createSerialQueue, type SerialQueue } from '../serialQueue.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import {
@@ -110,7 +110,7 @@ export function createSidebarSectionsStore({
       const { saved: base, unsaved } = own;
       const edits = [...unsaved];
       if (own !== account || base === null || edits.length === 0) return;
-      const stored = await orAsListed<Sections>(
+      const stored = await withLostWriteCheck<Sections>(
         desktop.setHostSidebarSections({
           sections: SidebarSectionsModel.withoutFolds(applyEdits(base, edits)),
           base: SidebarSectionsModel.withoutFolds(base),

@@ -8,7 +8,7 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import { atMoment } from '../../../foundation/timing/atMoment.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
-import { setByService } from '../../platform/timing/serviceClock.ts';
+import { withServiceTime } from '../../platform/timing/serviceClock.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { TraysStore } from '../notices/trays.ts';
@@ -80,7 +80,7 @@ export function createUsageModule(
   const weekEnd = createTimerSlot();
   const stopWatching = weeklyUsage.snapshots.subscribe(() => {
     const endMs = shownValue(weeklyUsage.snapshots.get())?.nextResetMs ?? 0;
-    const serviceClock = setByService(clock);
+    const serviceClock = withServiceTime(clock);
     if (endMs <= serviceClock.now()) return;
     const beginWeek = () => {
       weekEnd.fired();

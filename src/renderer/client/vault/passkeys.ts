@@ -11,7 +11,7 @@ import { onAbort } from '../../../foundation/timing/abort.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 
 export type CodeProblem = 'rejected' | 'expired' | 'locked' | 'cooldown';
 export type CeremonyProblem = keyof typeof PASSKEY_REFUSALS;
@@ -130,7 +130,7 @@ export function createPasskeys(deps: Pick<ModuleDeps, 'desktop' | 'reports' | 'c
     loadPasskeys: () => void passkeys.load(),
     refreshPasskeys: () => void passkeys.refresh(),
     async revoke(credentialId: string) {
-      await orAsListed(
+      await withLostWriteCheck(
         desktop.revokePasskey({ credentialId }).then(() => []),
         () => desktop.listPasskeys(),
         (now) => now.every((passkey) => passkey.credentialId !== credentialId),

@@ -8,7 +8,7 @@ import { choice } from '../../../foundation/validate/namedValidators.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 import { openWindowChannel } from '../transport/windowChannel.ts';
 import {
   type CardToSave,
@@ -166,7 +166,7 @@ export function createVaultStore(deps: VaultDeps) {
         const account = session.accountScope();
         try {
           await payment.write(() =>
-            orAsListed(
+            withLostWriteCheck(
               desktop.setOrvoBotDefaultPaymentMethod({ method }),
               () => desktop.getOrvoBotDefaultPaymentMethod(),
               (now) => structuralEquals(now, method),

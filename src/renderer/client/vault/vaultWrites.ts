@@ -6,7 +6,7 @@ import {
 import { cardDigitsOf, formatExpiry } from '../../../foundation/model/payments/paymentCard.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import type { ClientSession } from '../clientModule.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 
 interface VaultWritesDeps {
   session: Pick<ClientSession, 'accountScope'>;
@@ -62,7 +62,7 @@ export function createVaultWrites({ session, list, show, reread }: VaultWritesDe
         try {
           const added = earlier
             ? await writeTwice(() => write(earlier))
-            : await orAsListed<VaultCredential | undefined>(
+            : await withLostWriteCheck<VaultCredential | undefined>(
                 write(),
                 async () => findAdded(await list()),
                 (found) => found !== undefined,
@@ -80,7 +80,7 @@ export function createVaultWrites({ session, list, show, reread }: VaultWritesDe
     change: (write: () => Promise<VaultCredential>): Promise<VaultCredential> => run(() => writeTwice(write)),
     remove: (id: string, write: () => Promise<unknown>): Promise<unknown> =>
       run((account) =>
-        orAsListed<VaultCredential[]>(
+        withLostWriteCheck<VaultCredential[]>(
           write().then(() => []),
           list,
           (now) => now.every((item) => item.id !== id),

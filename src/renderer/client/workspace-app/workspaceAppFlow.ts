@@ -4,7 +4,7 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createStaleGuard, type IsStale } from '../../../foundation/tasks/staleGuard.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../reads/withLostWriteCheck.ts';
 
 export interface WorkspaceAppViewer {
   agentId: string;
@@ -158,7 +158,7 @@ export function createWorkspaceAppFlow<
   }
 
   const orByState = (run: Run, work: Promise<Outcome<Step>>, isDone: (state: State) => boolean) =>
-    orAsListed<Outcome<Step>>(
+    withLostWriteCheck<Outcome<Step>>(
       work,
       async () => {
         const state = await readState(run);

@@ -3,7 +3,7 @@ import { Select } from '@base-ui/react/select';
 import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
 import { countryOptions } from '../../../foundation/model/postal/countries.ts';
 import { useChoiceByTab } from '../../../foundation/page/useChoiceByTab.ts';
-import { searchOptions, useFirstLetters } from '../../../foundation/page/useFirstLetters.ts';
+import { searchOptions, useTypeahead } from '../../../foundation/page/useTypeahead.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import {
   ComboboxContent,
@@ -39,7 +39,7 @@ export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }
   );
   const { fields, states } = form;
   const chooseState = (state: string) => form.setFields({ state }, { typed: false });
-  const chooseStateByLetter = useFirstLetters(states, fields.state, chooseState);
+  const chooseStateByLetter = useTypeahead(states, fields.state, chooseState);
   const stateList = useFormList();
   const shown = (problem: string | false) => (showsProblems && problem ? problem : undefined);
   const input = (name: keyof AddressFieldValues) => ({
@@ -149,7 +149,7 @@ function CountryChoice(props: {
   const { control, countries, value, onChange, disabled } = props;
   const { t } = useTranslation();
   const options = useMemo(() => [...countries].map(([code, label]) => ({ value: code, label })), [countries]);
-  const chooseByLetter = useFirstLetters(options, value, onChange);
+  const chooseByLetter = useTypeahead(options, value, onChange);
   const { trigger, actions, leaveByTab } = useFormList();
   const [query, setQuery] = useState('');
   const found = useMemo(() => searchOptions(options, query).map(({ value: code }) => code), [options, query]);

@@ -12,7 +12,7 @@ import { usePanelParts } from '../design/modal/panelParts.ts';
 import { Text } from '../design/Text.tsx';
 import { useTranslation } from '../texts/translation.tsx';
 import { FieldIssue, TopUpFieldInput, TopUpSubmitButton } from '../top-up/controls.tsx';
-import { submitsForm } from '../top-up/formSubmit.ts';
+import { formSubmitHandler } from '../top-up/formSubmit.ts';
 import { text as topUpTexts } from '../top-up/messages.ts';
 import { PayWithSection } from '../top-up/PayWithSection.tsx';
 import { TopUpFormProvider, type TopUpFormProviderProps } from '../top-up/TopUpFormProvider.tsx';
@@ -115,7 +115,7 @@ function RuleForm(props: {
   const [hasFailed, setHasFailed] = useState(false);
   if (!hasFailed && needsCard) setHasFailed(true);
   return (
-    <form noValidate onSubmit={submitsForm(actions.submit)}>
+    <form noValidate onSubmit={formSubmitHandler(actions.submit)}>
       {header}
       <Body>
         <SwitchRow

@@ -12,7 +12,7 @@ import { CARD_PROVIDER, usePaymentMethods } from '../payment-methods/hooks.ts';
 import { PaymentMethodsProvider } from '../payment-methods/PaymentMethodsProvider.tsx';
 import { usePaymentMethodsState } from '../payment-methods/state.ts';
 import { useTranslation } from '../texts/translation.tsx';
-import { submitsForm } from '../top-up/formSubmit.ts';
+import { formSubmitHandler } from '../top-up/formSubmit.ts';
 import { LoadingPlaceholder } from '../top-up/WalletPending.tsx';
 import type { Attempt, AttemptKeeper } from './attempt.ts';
 import { BillingFields } from './BillingFields.tsx';
@@ -140,7 +140,12 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
       ? t(text.buyInStore)
       : t(text.pay, { amount: total ? formatMoneyAmount(total, locale) : '' });
   return (
-    <form className="zell-checkout" noValidate autoComplete="off" onSubmit={submitsForm(() => void pay())}>
+    <form
+      className="zell-checkout"
+      noValidate
+      autoComplete="off"
+      onSubmit={formSubmitHandler(() => void pay())}
+    >
       {isCard && <PayWith value={methodId} disabled={isHeld} onChange={choose} />}
       {/* Also for a saved card, whose bank may ask. */}
       {isCard && (

@@ -1,6 +1,6 @@
 import { CommerceBusinessError } from '../businessError.ts';
 import type { ChargeRequest, CheckoutPath, PurchaseAnswer } from '../client/checkoutPath.ts';
-import { isRefusal, isSessionRefusal, rulesOutEarlier } from './refusals.ts';
+import { isRefusal, isSessionRefusal, rulesOutEarlierRequest } from './refusals.ts';
 
 /** A payment that its buyer has declined here may be confirmed in another window. */
 const TRIES_AFTER_DECLINE = 5;
@@ -43,7 +43,7 @@ export function createChargeCalls(
         } catch (error) {
           signal.throwIfAborted();
           if (isRefusal(error)) {
-            if ((tries === 1 && !wasSent) || rulesOutEarlier(error)) onNothingCharged();
+            if ((tries === 1 && !wasSent) || rulesOutEarlierRequest(error)) onNothingCharged();
             throw error;
           }
         }

@@ -17,7 +17,7 @@ import type { Attempt } from './attempt.ts';
 import { normalizeBusinessDetails } from './businessDetails.ts';
 import type { ActionOutcome, CheckoutInput, CheckoutOptions, CheckoutState } from './checkoutState.ts';
 import { createChargeCalls } from './charges.ts';
-import { chargeOf, choiceOf, isOf, nextAttempt } from './nextAttempt.ts';
+import { chargeOf, choiceOf, isSamePayment, nextAttempt } from './nextAttempt.ts';
 import {
   type CheckoutFailure,
   EMAIL_REQUIRED,
@@ -325,7 +325,7 @@ export function createCheckoutMachine(
       }
       if (!cart) throw refusal('CART_EXPIRED', 'there is no cart');
       if (!snapshot.inAppPurchasePending) requireClaim();
-      if (attempt?.purchaseId && !isOf(attempt, payment, savedIds)) {
+      if (attempt?.purchaseId && !isSamePayment(attempt, payment, savedIds)) {
         const answer = await charges.ask(attempt.purchaseId, chargeOf(attempt, returnUrl));
         signal.throwIfAborted();
         if (answer.status === 'SUCCEEDED') return conclude(answer);

@@ -12,7 +12,7 @@ import type { CheckoutState } from './checkoutState.ts';
 export type SavedIds = ReadonlyMap<string, string>;
 
 /** Whether the payment is only tried again. */
-export const isOf = (attempt: Attempt, payment: PaymentChoice, savedIds: SavedIds): boolean =>
+export const isSamePayment = (attempt: Attempt, payment: PaymentChoice, savedIds: SavedIds): boolean =>
   payment.kind === 'in-app-purchase'
     ? attempt.storeProof === payment.proof
     : attempt.storeProof === undefined &&
@@ -34,7 +34,7 @@ export function nextAttempt(
 ): Attempt {
   const { platform, cart, state, before, savedIds } = deps;
   const { billingEmail, businessDetails, selections } = state;
-  const same = before && isOf(before, payment, savedIds) ? before : undefined;
+  const same = before && isSamePayment(before, payment, savedIds) ? before : undefined;
   const earlier = same ?? (before?.cartId ? before : undefined);
   const common = {
     platform,

@@ -52,7 +52,8 @@ export const isRefusal = (error: unknown): error is CommerceBusinessError =>
   error instanceof CommerceBusinessError && error.code !== 'TRANSPORT_FAILURE';
 
 /** Whether an earlier request of the same key, whose answer was lost, has come to nothing either. */
-export const rulesOutEarlier = ({ code }: CommerceBusinessError): boolean => !AT_THE_DOOR.includes(code);
+export const rulesOutEarlierRequest = ({ code }: CommerceBusinessError): boolean =>
+  !AT_THE_DOOR.includes(code);
 
 export function failureOf(error: unknown, recovery: CheckoutFailure['recovery']): CheckoutFailure {
   const message = error instanceof Error ? error.message : String(error);

@@ -10,7 +10,7 @@ import { Callout, CalloutAction } from '../design/controls/Callout.tsx';
 import { Checkbox } from '../design/controls/Checkbox.tsx';
 import { usePanelParts } from '../design/modal/panelParts.ts';
 import { useTranslation } from '../texts/translation.tsx';
-import { submitsForm } from '../top-up/formSubmit.ts';
+import { formSubmitHandler } from '../top-up/formSubmit.ts';
 import { LoadingPlaceholder } from '../top-up/WalletPending.tsx';
 import { SubmitAddButton } from './buttons.tsx';
 import { methodFailureText } from './methodFailureText.ts';
@@ -103,7 +103,7 @@ function AddCardForm(props: AddCardFormProps) {
       ref={form}
       noValidate
       autoComplete="off"
-      onSubmit={submitsForm(() => void save())}
+      onSubmit={formSubmitHandler(() => void save())}
       onKeyDown={leaveOnEscape}
     >
       <Body>

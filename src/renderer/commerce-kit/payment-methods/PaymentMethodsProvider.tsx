@@ -4,8 +4,8 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import type { AttachRequest, SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { CommerceBusinessError } from '../businessError.ts';
-import { isRefusal, rulesOutEarlier } from '../checkout/refusals.ts';
-import { attachCard, sendWithOwner } from './attachCard.ts';
+import { isRefusal, rulesOutEarlierRequest } from '../checkout/refusals.ts';
+import { attachCard, sendUntilConfirmed } from './attachCard.ts';
 import { CARD_PROVIDER, usePaymentMethods, useStripePublishableKey } from './hooks.ts';
 import { createSetupHandlerRegistry } from './setupHandler.ts';
 import {
@@ -90,7 +90,7 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
     renewalKey.current ??= crypto.randomUUID();
     const request = { paymentMethodId: id, idempotencyKey: renewalKey.current };
     try {
-      await sendWithOwner(() => client.payFailedRenewal(request), {
+      await sendUntilConfirmed(() => client.payFailedRenewal(request), {
         handler: { handleAction: async (action) => (await takeHandler()).handleAction(action) },
         onAction: () => setAttempt(id, { kind: 'fix', status: 'requires-action' }),
       });
@@ -158,7 +158,7 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
             handler,
             onAction: () => progressAdd('requires-action'),
           }).catch((error: unknown) => {
-            if (isRefusal(error) && rulesOutEarlier(error)) sentCard.current = undefined;
+            if (isRefusal(error) && rulesOutEarlierRequest(error)) sentCard.current = undefined;
             throw error;
           });
           // What was changed in the form since then.

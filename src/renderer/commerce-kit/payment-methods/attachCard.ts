@@ -20,7 +20,7 @@ interface OwnerDeps {
 }
 
 /** Sends one request, the same each time, until the card's owner has confirmed all that it takes. */
-export async function sendWithOwner<Answer extends { kind: string }>(
+export async function sendUntilConfirmed<Answer extends { kind: string }>(
   send: () => Promise<Answer | ActionRequired>,
   { handler, onAction }: OwnerDeps,
 ): Promise<Exclude<Answer, ActionRequired>> {
@@ -45,5 +45,5 @@ export async function attachCard(
   request: AttachRequest,
   deps: OwnerDeps & { attach(request: AttachRequest): Promise<AttachAnswer> },
 ): Promise<string> {
-  return (await sendWithOwner(() => deps.attach(request), deps)).paymentMethodId;
+  return (await sendUntilConfirmed(() => deps.attach(request), deps)).paymentMethodId;
 }

@@ -1,4 +1,4 @@
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { Button, type ButtonProps } from '../design/Button.tsx';
 import { useTranslation } from '../texts/translation.tsx';
 import { text } from './messages.ts';
@@ -48,7 +48,7 @@ export function UseForRenewalButton({ paymentMethodId: id, children, ...look }: 
   const { attempt, attempts, mode, canFix, busy, actions } = useMethod(id);
   const { t } = useTranslation();
   // Another card may take its place when the list is read again.
-  const stillness = useStillness({ about: id });
+  const stillness = usePressGuard({ about: id });
   const isPaid = Object.values(attempts).some((one) => one?.status === 'fixed');
   if (mode !== 'fix' || !canFix || isPaid || (attempt && attempt.kind !== 'fix')) return null;
   const isOwn = attempt !== undefined && isRunning(attempt);

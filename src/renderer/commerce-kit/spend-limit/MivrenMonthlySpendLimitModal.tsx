@@ -11,7 +11,7 @@ import { Text } from '../design/Text.tsx';
 import { moneyFromUnits } from '../money.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import { type CreditsDialogProps, CreditsModal } from '../top-up/CreditsModal.tsx';
-import { submitsForm } from '../top-up/formSubmit.ts';
+import { formSubmitHandler } from '../top-up/formSubmit.ts';
 import { useWalletRead } from '../top-up/useWalletRead.ts';
 import { WalletPending } from '../top-up/WalletPending.tsx';
 import { text } from './messages.ts';
@@ -58,7 +58,7 @@ function SpendLimitForm(props: SpendLimitProps & { wallet: PrepaidWallet }) {
   const { saved, saving } = form.state;
   const isUnavailable = props.wallet.availability.kind === 'unavailable';
   return (
-    <form noValidate onSubmit={submitsForm(form.actions.save)}>
+    <form noValidate onSubmit={formSubmitHandler(form.actions.save)}>
       <SpendLimitHeader hideClose={saving !== null} />
       <Modal.Body>
         <MonthlySpendLimitField form={form} />

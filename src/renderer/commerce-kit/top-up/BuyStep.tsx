@@ -5,7 +5,7 @@ import { usePanelParts } from '../design/modal/panelParts.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import { TopUpAmountField } from './AmountField.tsx';
 import { TopUpPresets, TopUpSubmitButton } from './controls.tsx';
-import { submitsForm } from './formSubmit.ts';
+import { formSubmitHandler } from './formSubmit.ts';
 import { text } from './messages.ts';
 import { AutoTopUpOfferSummary } from './offer.tsx';
 import { PayWithSection } from './PayWithSection.tsx';
@@ -65,7 +65,7 @@ function BuyForm({ wallet, header, autoFocus, setUpRef, onSetUp, onEditOffer }: 
   const { submitting, autoTopUpOffer } = state;
   const rule = autoTopUpOffer ?? (autoTopUp?.enabled ? { enabled: true, rule: autoTopUp } : null);
   return (
-    <form noValidate onSubmit={submitsForm(actions.submit)}>
+    <form noValidate onSubmit={formSubmitHandler(actions.submit)}>
       {header}
       <Body>
         <TopUpAmountField roll={rolls} autoFocus={autoFocus} onAmountEdited={() => setRolls(false)} />

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import type { Money, SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import { shortAmount } from '../amounts/issueText.ts';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';
@@ -33,7 +33,7 @@ export function DueTopUpDialog({ purchase, paymentMethod, balance, ...actions }:
   if (purchase && purchase !== shown.purchase) setShown({ purchase, balance });
   const language = useCommerceLanguage();
   // In a narrow window, it opens right under the pointer that has just pressed Save or Checkout.
-  const stillness = useStillness({ about: [purchase, paymentMethod?.paymentMethodId] });
+  const stillness = usePressGuard({ about: [purchase, paymentMethod?.paymentMethodId] });
   const { amount: paid, rule, mayBuyAgain = false } = shown.purchase ?? {};
   if (!paid || !rule) return null;
   const short = (amount: Money) => shortAmount(amount, locale);

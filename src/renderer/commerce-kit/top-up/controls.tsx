@@ -1,5 +1,5 @@
 import { type ComponentProps, type ReactElement, type ReactNode, useCallback, useDeferredValue } from 'react';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import type { Money } from '../../client/credits/prepaid.ts';
 import { amountIssueText, shortAmount } from '../amounts/issueText.ts';
 import { useAmountInput } from '../amounts/useAmountInput.ts';
@@ -110,7 +110,7 @@ export function TopUpSubmitButton({
   // A second press on what opens the dialog must not buy, neither by pointer nor by Enter. So the dialog counts as new
   // content; later, a wallet that is read again may bring another card.
   const age = useDeferredValue('shown', 'new');
-  const stillness = useStillness({ about: [age, paymentMethod?.paymentMethodId] });
+  const stillness = usePressGuard({ about: [age, paymentMethod?.paymentMethodId] });
   const canPay = wallet.kind === 'ready' && wallet.wallet.availability.kind === 'available';
   return render({
     type: 'submit',

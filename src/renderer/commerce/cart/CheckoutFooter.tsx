@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { CartLine } from '../../../contracts/host/cartItem.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
-import { isolated } from '../../chat/cards/travel/resultTexts.ts';
+import { bidiIsolated } from '../../chat/cards/travel/resultTexts.ts';
 import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
 import { useViewedSessionId } from '../../client/selection/useViewedSessionId.ts';
 import { useAction } from '../../client/actions/useAction.ts';
@@ -147,7 +147,7 @@ export function CheckoutFooter({ agentId, cart, lines, onStarting, onAsked }: Ch
       ) : (
         free.length > 0 && (
           <KitText as="p" level="label" color="tertiary">
-            {say(text.note, { name: isolated(name), stores: storesOf(free).length })}
+            {say(text.note, { name: bidiIsolated(name), stores: storesOf(free).length })}
           </KitText>
         )
       )}

@@ -1,4 +1,4 @@
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import './cartStage.css';
@@ -22,7 +22,7 @@ export function QuantityStepper({
   const { locale } = useTexts();
   const isLast = quantity <= 1;
   // The Bot changes the cart, too.
-  const { ref, accepts } = useStillness({ about: isLast, isListed: true });
+  const { ref, accepts } = usePressGuard({ about: isLast, isListed: true });
   return (
     <span className="tamb-quantity" role="group" aria-label={labels.group}>
       <IconButton

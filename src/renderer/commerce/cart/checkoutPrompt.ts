@@ -1,7 +1,7 @@
 import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
 import type { CartItem, CartLine } from '../../../contracts/host/cartItem.ts';
 import type { PaymentMethod } from '../../../contracts/host/methods/vault.ts';
-import { requestText } from '../../chat/cards/actions/requestText.ts';
+import { cleanRequestText } from '../../chat/cards/actions/requestText.ts';
 
 /** What the user has settled ahead. For the rest the Bot asks. */
 export interface CheckoutOptions {
@@ -40,8 +40,8 @@ function orderCardLine(storeCount: number, options: CheckoutOptions): string {
 function settledLines({ payment, address }: CheckoutOptions, storeCount: number): string[] {
   const orders = storeCount === 1 ? 'the order' : 'every order';
   return [
-    ...(payment ? [`Pay for ${orders} with ${requestText(payment.name)}.`] : []),
-    ...(address ? [`Ship ${orders} to my saved address ${requestText(address)}.`] : []),
+    ...(payment ? [`Pay for ${orders} with ${cleanRequestText(payment.name)}.`] : []),
+    ...(address ? [`Ship ${orders} to my saved address ${cleanRequestText(address)}.`] : []),
   ];
 }
 
@@ -49,10 +49,10 @@ const linkOf = (url: string) => URL.parse(url)?.href ?? '';
 
 function itemEntry({ item, quantity }: CartLine): string {
   const { title, variantLabel, priceAmountCents: minor, priceCurrency: currency, options } = item;
-  const named = requestText(title) + (variantLabel && ` (${requestText(variantLabel)})`);
+  const named = cleanRequestText(title) + (variantLabel && ` (${cleanRequestText(variantLabel)})`);
   // A symbol alone doesn't say whose dollars.
   const price = `${formatMoneyText({ minor, currency }, 'en')} ${currency}`;
-  const chosen = options.map(({ name, value }) => `${requestText(name)}: ${requestText(value)}`);
+  const chosen = options.map(({ name, value }) => `${cleanRequestText(name)}: ${cleanRequestText(value)}`);
   const details = [
     ['Buy at', linkOf(item.offerUrl)],
     ['Options', chosen.join('; ')],
@@ -67,7 +67,7 @@ function itemEntry({ item, quantity }: CartLine): string {
 function storeBlock(lines: readonly CartLine[], index: number): string {
   const { item } = lines[0]!;
   const host = hostOf(item);
-  const heading = `Store ${index + 1}: ${requestText(item.store.name)}${host && ` (${host})`}`;
+  const heading = `Store ${index + 1}: ${cleanRequestText(item.store.name)}${host && ` (${host})`}`;
   return [heading, ...lines.map(itemEntry)].join('\n');
 }
 
@@ -92,5 +92,5 @@ export function cartCheckoutPromptOf(lines: readonly CartLine[], options: Checko
 }
 
 /** What the Bot is told when the user cancels before there is an order to cancel. */
-export const CART_CALL_OFF_PROMPT =
+export const CANCEL_CHECKOUT_PROMPT =
   'Stop the checkout of my shopping cart. Buy nothing of it, and send me no order card for it any more.';

@@ -7,7 +7,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { cancelCheckout } from './cancelCheckout.ts';
-import { CART_CALL_OFF_PROMPT } from './checkoutPrompt.ts';
+import { CANCEL_CHECKOUT_PROMPT } from './checkoutPrompt.ts';
 import { text } from './messages.ts';
 import { useCartAsk } from './useCartAsk.ts';
 
@@ -39,7 +39,7 @@ export function useCancelCheckout({ agentId, cart, held, onProblem }: CancelDeps
       // Another window may still be asking for the checkout.
       tellBot: (sessionId) =>
         ask('cart-cancel', {
-          prompt: CART_CALL_OFF_PROMPT,
+          prompt: CANCEL_CHECKOUT_PROMPT,
           shownText: say(text.askCancel),
           sessionId,
           keepsPlace: true,

@@ -5,7 +5,7 @@ import { checkoutSummaryTail } from '../../../card-formats/orders/purchaseTexts.
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { useWidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
-import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
+import { useEntriesSelector } from '../../chat/cards/actions/useEntriesSelector.ts';
 import { useCardFacts } from '../../chat/cards/message/useCardFacts.ts';
 import { orderOf } from '../../chat/cards/order-outcomes/receipts.ts';
 import { widgetOf } from '../../client/entries/widgetState.ts';
@@ -24,7 +24,7 @@ export function OrderEntry({ entry, order }: { entry: SendMessageEntry; order: R
     given.kind === 'answered' && given.value === ORDER_CANCEL_ANSWER ? 'cancel' : 'pay',
   );
   const { byEntry } = useCardFacts().receipts;
-  const isNewest = useFromEntries(entry.id, isNewestOrder);
+  const isNewest = useEntriesSelector(entry.id, isNewestOrder);
   const tickedMs = useNowMs();
   const [pressedAtMs, setPressedAtMs] = useState(0);
   const send = (value: string) => {

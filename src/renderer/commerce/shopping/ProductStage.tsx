@@ -2,7 +2,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import type { CardAsk } from '../../chat/cards/actions/askAgent.ts';
 import type { CardPosition } from '../../chat/cards/cardKind.ts';
 import type { ShoppingPick } from '../../chat/cards/shopping/picks.ts';
-import type { Selection } from '../../chat/cards/shopping/variantImages.ts';
+import type { SelectedOptions } from '../../chat/cards/shopping/variantImages.ts';
 import { CardStage } from '../../chat/stage/CardStage.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { ShoppingProductDetail, type ShoppingProductDetailProps } from './detail/ShoppingProductDetail.tsx';
@@ -14,7 +14,7 @@ import { SimilarProducts } from './SimilarProducts.tsx';
 
 interface ShownProduct {
   pick: ShoppingPick;
-  selection: Selection;
+  selection: SelectedOptions;
   /** The product is on the card itself, and not merely similar to one that is. */
   isOfCard: boolean;
 }
@@ -28,7 +28,7 @@ export interface ProductStageProps {
   subtitle?: ReactNode;
   picks: readonly ShoppingPick[];
   /** The product to show first. Null for all products. */
-  first: { pick: ShoppingPick; selection: Selection } | null;
+  first: { pick: ShoppingPick; selection: SelectedOptions } | null;
   /** The card in the conversation. Without it there is nothing to look up, and nothing similar to be found. */
   at: CardPosition | null;
   canTryOn?: boolean;
@@ -49,7 +49,7 @@ export function ProductStage(props: ProductStageProps) {
   const view = trail.at(-1)!;
   const shownId = view.product?.pick.product.id ?? '';
   /** By product, so that a user who comes back to one finds their choice as they left it. */
-  const [choices, setChoices] = useState<ReadonlyMap<string, Selection>>(new Map());
+  const [choices, setChoices] = useState<ReadonlyMap<string, SelectedOptions>>(new Map());
   const shownView = useRef<HTMLDivElement>(null);
   const flight = useProductFlight(shownView, first?.pick.product.id);
   const open = (pick: ShoppingPick, isOfCard: boolean) => {

@@ -1,5 +1,5 @@
 import type { ComponentPropsWithRef } from 'react';
-import { isolated } from '../../chat/cards/travel/resultTexts.ts';
+import { bidiIsolated } from '../../chat/cards/travel/resultTexts.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useReach } from '../../client/box/reach.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -24,7 +24,7 @@ export function CheckingText({
   return (
     <KitText as="p" color="secondary" role={isAnnounced ? 'status' : undefined} {...attributes}>
       {reach === 'offline' || reach === 'unreachable' ? (
-        say(text[reach], { name: isolated(name) })
+        say(text[reach], { name: bidiIsolated(name) })
       ) : (
         <KitShimmerText>{children}</KitShimmerText>
       )}

@@ -5,7 +5,7 @@ import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { useTravelDetailAsk } from '../../chat/answers/useTravelDetailAsk.ts';
 import { hasLanded } from '../../chat/cards/actions/askAgent.ts';
 import { useAskAgent } from '../../chat/cards/actions/useAskAgent.ts';
-import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
+import { useEntriesSelector } from '../../chat/cards/actions/useEntriesSelector.ts';
 import type { CardPosition } from '../../chat/cards/cardKind.ts';
 import { arePricesStale } from '../../chat/cards/travel/travelPrices.ts';
 import { useCardFacts } from '../../chat/cards/message/useCardFacts.ts';
@@ -67,9 +67,9 @@ export interface TravelDetailOptions<Card> {
 export function useTravelDetail<Card extends { goodUntilMs: number }>(options: TravelDetailOptions<Card>) {
   const { at, family, area, itemKey, newestIn, request, asksAtOnce } = options;
   const [prompt, displayText] = request;
-  const card = useFromEntries(itemKey, newestIn);
+  const card = useEntriesSelector(itemKey, newestIn);
   // The last line is the tag that names the item.
-  const { replied, isLast } = useFromEntries(prompt.slice(prompt.lastIndexOf('\n') + 1), asksIn);
+  const { replied, isLast } = useEntriesSelector(prompt.slice(prompt.lastIndexOf('\n') + 1), asksIn);
   const isBotBusy = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) => {
     const row = agentsById.get(at.agentId);
     return row !== undefined && isRunningIn(row, at.sessionId, false);

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useForeverBox } from '../../client/box/forever-box/useForeverBox.ts';
@@ -114,8 +114,8 @@ function Desktop({
   };
   // A Bot may ask for a step at any moment, and "Hand back" then appears where the user is about to press something
   // else.
-  const { ref: handBackStillness, accepts: acceptsHandBack } = useStillness({ about: handoff?.requestId });
-  const closing = useStillness({ about: handoff?.requestId });
+  const { ref: handBackStillness, accepts: acceptsHandBack } = usePressGuard({ about: handoff?.requestId });
+  const closing = usePressGuard({ about: handoff?.requestId });
   const handBackRef = useCallback(
     (button: HTMLButtonElement | null) => {
       if (handsBack) mainButton.current = button;

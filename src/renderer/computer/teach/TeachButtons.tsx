@@ -1,5 +1,5 @@
 import type { Ref } from 'react';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -16,7 +16,7 @@ export interface TeachButtonsProps {
 export function TeachButtons({ teaching, canStart, finishRef, onStarted, onFinished }: TeachButtonsProps) {
   const { isRecording, command } = teaching;
   const say = useTranslate();
-  const { ref, accepts } = useStillness({ about: null });
+  const { ref, accepts } = usePressGuard({ about: null });
   const stepOf = (step: 'start' | 'finish' | 'discard', after?: () => void) => ({
     isPending: command.pendingArgs?.[0] === step,
     disabled: command.isPending || (step === 'start' && !canStart),

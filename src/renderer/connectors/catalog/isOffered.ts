@@ -10,7 +10,7 @@ export const isOffered = ({ teamAdminInstallBlocked, accountUnavailable }: Catal
  * For accounts that may only have what the product itself serves. The other entries are marked, not left out, since
  * links and Bots lead to them too.
  */
-export const withUnservedMarked = (
+export const markUnavailableEntries = (
   catalog: readonly CatalogEntry[],
   servers: readonly McpServerSummary[],
 ): CatalogEntry[] =>

@@ -50,7 +50,7 @@ const scoreOf = (
   );
 
 /** The more popular first, and those without a rank last. */
-export const compareStanding = (one: CatalogEntry, other: CatalogEntry): number =>
+export const comparePopularity = (one: CatalogEntry, other: CatalogEntry): number =>
   (one.popularityRank ?? Number.MAX_SAFE_INTEGER) - (other.popularityRank ?? Number.MAX_SAFE_INTEGER);
 
 /** The best matches first. Connectors of the app lead when the query names them. */
@@ -77,7 +77,7 @@ export function searchCatalog(
       (one, other) =>
         Number(isNamed(other.entry)) - Number(isNamed(one.entry)) ||
         other.score - one.score ||
-        compareStanding(one.entry, other.entry) ||
+        comparePopularity(one.entry, other.entry) ||
         compare(one.entry.displayName, other.entry.displayName),
     );
 }

@@ -7,7 +7,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { CatalogEntry } from './catalogEntry.ts';
-import { withUnservedMarked } from './isOffered.ts';
+import { markUnavailableEntries } from './isOffered.ts';
 import { catalogOf } from './mergeCatalog.ts';
 import { text } from './messages.ts';
 
@@ -64,7 +64,7 @@ export function useCatalogWithServers(): CatalogWithServers | undefined {
     if (!listed || !state || !plugins) return undefined;
     const { servers, catalogOnlyServers = [] } = state;
     const all = catalogOf(say, listed, servers);
-    const catalog = isLimited ? withUnservedMarked(all, [...servers, ...catalogOnlyServers]) : all;
+    const catalog = isLimited ? markUnavailableEntries(all, [...servers, ...catalogOnlyServers]) : all;
     return { servers, catalog, effectivePlugins: plugins.byId };
   }, [say, listed, state, plugins, isLimited]);
 }

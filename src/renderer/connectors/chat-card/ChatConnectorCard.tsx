@@ -15,12 +15,12 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { withUnservedMarked } from '../catalog/isOffered.ts';
+import { markUnavailableEntries } from '../catalog/isOffered.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
 import { BanksCard } from '../finance/BanksCard.tsx';
 import { FINANCE_PLUGIN } from '../finance/financePlugin.ts';
-import { UnaskedChanges } from '../plugin-detail/UnaskedChanges.tsx';
+import { ChangesWithoutApprovalNote } from '../plugin-detail/ChangesWithoutApprovalNote.tsx';
 import { useSignOutOfBot } from '../signingOut.ts';
 import { type AccountPillItem, accountLabelOf, accountPillsOf } from './accountPills.ts';
 import { useCardServers, useCardSource } from './cardSource.ts';
@@ -116,7 +116,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   // The tools of a team's Bot are its manager's to set.
   const news = hasConnectedHere && source.kind === 'own' && row && (
     <span className="tamb-connector-card__news">
-      <UnaskedChanges
+      <ChangesWithoutApprovalNote
         server={row}
         onOpenTools={openReference && (() => openReference({ kind: 'mcp-server', id: row.id }, row.name))}
       />
@@ -260,7 +260,10 @@ function useCardCatalog(isWanted: boolean): readonly CatalogEntry[] | undefined 
   return useMemo(() => {
     const catalog = listed && catalogOf(say, listed, []);
     if (!catalog || !isOrvoConnectorsOnly) return catalog;
-    return withUnservedMarked(catalog, [...(servers?.servers ?? []), ...(servers?.catalogOnlyServers ?? [])]);
+    return markUnavailableEntries(catalog, [
+      ...(servers?.servers ?? []),
+      ...(servers?.catalogOnlyServers ?? []),
+    ]);
   }, [say, listed, servers, isOrvoConnectorsOnly]);
 }
 

@@ -1,4 +1,4 @@
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -29,7 +29,7 @@ export function SignInActions({
   cancel,
 }: SignInActionsProps) {
   const { say } = useTexts();
-  const { ref, accepts } = useStillness({ about: offer });
+  const { ref, accepts } = usePressGuard({ about: offer });
   const isWaiting = handoff?.status === 'waiting';
   if (copyText)
     return (

@@ -3,7 +3,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Radio, RadioGroup } from '../../platform/ui-kit/choices/Radio.tsx';
 import { TextInput } from '../../platform/ui-kit/fields/TextInput.tsx';
-import { FieldGroup, ListEditor, PairEditor, typedCode } from './editors.tsx';
+import { FieldGroup, ListEditor, PairEditor, codeInputProps } from './editors.tsx';
 import { text } from './messages.ts';
 import type { ServerFields } from './serverFields.ts';
 import type { FormProblem } from './serverProblems.ts';
@@ -24,7 +24,7 @@ export function ServerFieldsView({ fields, problem, readOnly, onEdit }: ServerFi
   const say = useTranslate();
   const errorIn = (field: FormProblem['field']) => (problem?.field === field ? problem.text : undefined);
   const input = (key: 'name' | 'url' | 'command' | 'clientId' | 'clientSecret') => ({
-    ...typedCode,
+    ...codeInputProps,
     size: 'lg' as const,
     readOnly,
     value: fields[key],

@@ -13,7 +13,7 @@ interface EditorProps<Item> {
   onChange(values: readonly Item[]): void;
 }
 
-export const typedCode = { autoComplete: 'off', spellCheck: false, dir: 'ltr' } as const;
+export const codeInputProps = { autoComplete: 'off', spellCheck: false, dir: 'ltr' } as const;
 
 export function FieldGroup({
   label,
@@ -64,7 +64,7 @@ export function PairEditor({ label, values, readOnly, error, onChange }: EditorP
             <TextInput
               key={part}
               size="lg"
-              {...typedCode}
+              {...codeInputProps}
               aria-label={say(text[part])}
               placeholder={say(text[part])}
               readOnly={readOnly}
@@ -92,7 +92,7 @@ export function ListEditor({
         <TextInput
           key={at}
           size="lg"
-          {...typedCode}
+          {...codeInputProps}
           aria-label={placeholder}
           placeholder={placeholder}
           readOnly={readOnly}

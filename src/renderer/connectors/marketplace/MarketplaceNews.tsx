@@ -3,7 +3,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { announce } from '../../platform/overlays/announcements.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { UnaskedChanges } from '../plugin-detail/UnaskedChanges.tsx';
+import { ChangesWithoutApprovalNote } from '../plugin-detail/ChangesWithoutApprovalNote.tsx';
 import { ConnectorSuiteOutcome } from '../suites/SuiteOutcome.tsx';
 import '../../platform/ui-kit/floating/floatingSurface.css';
 import type { MarketplaceNotice } from './actions/notices.ts';
@@ -86,7 +86,7 @@ function ActionNotice({ notice, isOnItsPage, onDismiss }: ActionNoticeProps) {
         )}
         {notice.text}
         {server && (
-          <UnaskedChanges
+          <ChangesWithoutApprovalNote
             server={server}
             onOpenTools={isOnItsPage ? undefined : () => open({ kind: 'installed', serverId: server.id })}
           />

@@ -13,7 +13,7 @@ import {
 } from '../../../foundation/model/connectors/nativePlugins.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { productServedRowOf } from '../catalog/installState.ts';
-import { withUnservedMarked } from '../catalog/isOffered.ts';
+import { markUnavailableEntries } from '../catalog/isOffered.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
 import { useNativePluginConnected, useNativePluginEnablement } from '../native/nativeState.ts';
@@ -85,7 +85,7 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       onePasswordBrokered,
     }).filter(({ native }) => hasInbox || native !== 'email');
     if (!isOrvoConnectorsOnly) return [all, all];
-    const marked = withUnservedMarked(all, orvoServers);
+    const marked = markUnavailableEntries(all, orvoServers);
     return [marked, marked.filter((entry) => productServedRowOf(entry, orvoServers))];
   }, [say, listed, servers, isHeldBack, onePasswordBrokered, hasInbox, isOrvoConnectorsOnly, orvoServers]);
   const isConnected = useNativePluginConnected();

@@ -6,7 +6,7 @@ import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { ExpandableText } from '../../platform/app-kit/text/ExpandableText.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { beginAtEnd } from '../../platform/behaviours/beginAtEnd.ts';
+import { placeCaretAtEnd } from '../../platform/behaviours/placeCaretAtEnd.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -81,7 +81,7 @@ function InstructionsEditor({ server, onClose }: { server: McpServerSummary; onC
       }}
     >
       <textarea
-        ref={beginAtEnd}
+        ref={placeCaretAtEnd}
         autoFocus
         className="tamb-kit-input"
         dir="auto"

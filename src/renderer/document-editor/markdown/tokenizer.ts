@@ -10,7 +10,7 @@ import {
   type Tokens,
 } from 'marked';
 import { ADDRESS_END } from '../../../foundation/model/links/addressesInText.ts';
-import { raisedText } from '../../platform/clipboard/raisedNumbers.ts';
+import { superscriptText } from '../../platform/clipboard/raisedNumbers.ts';
 
 type Extensions = NonNullable<MarkedOptions['extensions']>;
 
@@ -123,7 +123,7 @@ export function createEditorMarkdownTokenizer(): MarkdownTokenizer {
           tokens[index] = { type: 'text', raw: token.raw, text: token.raw, escaped: false };
         else if (token.type === 'text') {
           const text = withNamedSigns((token as Tokens.Text).text);
-          token.text = tokens[index - 1]?.raw === '<sup>' ? raisedText(text) : text;
+          token.text = tokens[index - 1]?.raw === '<sup>' ? superscriptText(text) : text;
         } else if (token.type === 'link')
           for (const inner of token.tokens ?? [])
             if (inner.type === 'image') Object.assign(inner, { linkHref: (token as Tokens.Link).href });

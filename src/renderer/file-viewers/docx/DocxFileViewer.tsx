@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { FileBytes, UnshownFile } from '../FileBytes.tsx';
+import { FileBytes, PreviewUnavailable } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
 import { text } from '../messages.ts';
@@ -13,7 +13,11 @@ import { convertDocx } from './convertDocx.ts';
 import { DocxContent } from './DocxContent.tsx';
 
 const TooLarge = ({ file }: { file: ShownFile }) => (
-  <UnshownFile file={file} title={docxText.documentTooLarge} detail={docxText.documentTooLargeDetail} />
+  <PreviewUnavailable
+    file={file}
+    title={docxText.documentTooLarge}
+    detail={docxText.documentTooLargeDetail}
+  />
 );
 
 export function DocxFileViewer({ file }: { file: ShownFile }) {
@@ -39,7 +43,11 @@ function ConvertedDocument({ file, bytes, find }: { file: ShownFile; bytes: Uint
       return <TooLarge file={file} />;
     case 'failed':
       return (
-        <UnshownFile file={file} title={text.notAvailable} detail={docxText.documentNotAvailableDetail} />
+        <PreviewUnavailable
+          file={file}
+          title={text.notAvailable}
+          detail={docxText.documentNotAvailableDetail}
+        />
       );
     case 'ready':
       return (

@@ -7,7 +7,7 @@ import { mediaLoadStatuses } from '../../client/cloud-agents/useArtifactStages.t
 import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
 import { useShownMedia } from '../../media/resolution/useShownMedia.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { UnreadFile } from '../FileBytes.tsx';
+import { FileReadFailure } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { text } from '../messages.ts';
 import { useNoteFileStatus } from '../noteFileLoad.ts';
@@ -31,7 +31,7 @@ function MarkableImage({ file, store }: { file: ShownFile; store: ImageMarkupSto
     <FileFrame file={file} tools={<ImageMarkupToolbar store={store} {...target} />}>
       <NoteLoad phase={shown.phase} />
       {shown.phase === 'loading' && <FileViewerLoading label={say(text.loadingFile)} />}
-      {shown.phase === 'failed' && <UnreadFile onRetry={shown.retry} />}
+      {shown.phase === 'failed' && <FileReadFailure onRetry={shown.retry} />}
       {shown.phase === 'ready' && (
         <div className="tamb-image-file">
           <img ref={setImage} src={shown.media.src} alt={name} draggable={false} onError={shown.onError} />

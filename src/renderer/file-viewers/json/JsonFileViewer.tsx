@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { FileBytes, UnshownFile } from '../FileBytes.tsx';
+import { FileBytes, PreviewUnavailable } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
 import { text } from '../messages.ts';
@@ -13,7 +13,7 @@ import { openJson } from './openJson.ts';
 
 export function JsonFileViewer({ file }: { file: ShownFile }) {
   const [find] = useState(createFileFind);
-  const tooLarge = <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
+  const tooLarge = <PreviewUnavailable file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
   return (
     <FileFrame file={file} find={find}>
       <FileBytes file={file} loading={text.loadingFile} tooLarge={tooLarge}>

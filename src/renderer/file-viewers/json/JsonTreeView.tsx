@@ -11,7 +11,7 @@ import { flushSync } from 'react-dom';
 import { clamp } from '../../../foundation/clamp.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
-import { wholeText } from '../../platform/behaviours/selectWholeText.ts';
+import { wholeTextMark } from '../../platform/behaviours/selectWholeText.ts';
 import { useReadingFocus } from '../../platform/behaviours/useReadingFocus.ts';
 import { CHILD_LIMIT, type JsonRow, type JsonTreeState, ROOT_ID, untouchedTree } from './flatten.ts';
 import './jsonTree.css';
@@ -125,7 +125,7 @@ export function JsonTreeView({ rows, name, onChange }: JsonTreeViewProps) {
   const { attachRow, attachProbe, attachStaged } = measurer;
   const { devicePixelRatio } = heights;
   return (
-    <div ref={scroller} {...wholeText} className="tamb-json" onCopy={onCopy}>
+    <div ref={scroller} {...wholeTextMark} className="tamb-json" onCopy={onCopy}>
       <div ref={attachProbe} className="tamb-json__probe" aria-hidden>
         <span>{'0'.repeat(PROBE_CHARACTERS)}</span>
       </div>

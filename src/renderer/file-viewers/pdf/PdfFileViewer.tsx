@@ -6,10 +6,10 @@ import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { FileBytes, UnshownFile } from '../FileBytes.tsx';
+import { FileBytes, PreviewUnavailable } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
-import { keepReading } from '../keepReading.ts';
+import { keepFocusInContent } from '../keepFocusInContent.ts';
 import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 import type { ShownFile } from '../shownFile.ts';
@@ -33,7 +33,9 @@ function pdfKeyOf({ agentId, path }: ShownFile, bytes: Uint8Array): string {
 export function PdfFileViewer({ file }: { file: ShownFile }) {
   const [find] = useState(createFileFind);
   const [zoom] = useState(createPdfZoom);
-  const tooLarge = <UnshownFile file={file} title={text.pdfTooLarge} detail={text.pdfTooLargeDetail} />;
+  const tooLarge = (
+    <PreviewUnavailable file={file} title={text.pdfTooLarge} detail={text.pdfTooLargeDetail} />
+  );
   return (
     <FileFrame file={file} find={find} tools={<ZoomTools zoom={zoom} />}>
       <FileBytes file={file} loading={text.loadingPdf} tooLarge={tooLarge}>
@@ -54,7 +56,7 @@ function ZoomTools({ zoom }: { zoom: PdfZoom }) {
         variant="ghost"
         icon="minus"
         aria-label={say(text.smaller)}
-        {...keepReading}
+        {...keepFocusInContent}
         onClick={() => zoom.step(-1)}
       />
       <span className="tamb-pdf-zoom" role="status">
@@ -65,7 +67,7 @@ function ZoomTools({ zoom }: { zoom: PdfZoom }) {
         variant="ghost"
         icon="plus"
         aria-label={say(text.larger)}
-        {...keepReading}
+        {...keepFocusInContent}
         onClick={() => zoom.step(1)}
       />
     </>
@@ -91,7 +93,7 @@ function OpenedPdf(props: { file: ShownFile; bytes: Uint8Array; find: FileFind; 
   const opened = useStore(store.snapshots);
   if (opened.kind === 'loading') return <FileViewerLoading label={say(text.loadingPdf)} />;
   if (opened.kind === 'error')
-    return <UnshownFile file={file} title={text.pdfFailed} detail={reasons[opened.why]} />;
+    return <PreviewUnavailable file={file} title={text.pdfFailed} detail={reasons[opened.why]} />;
   const { doc, baseSize } = opened;
   return <PdfPages doc={doc} baseSize={baseSize} name={file.name} find={find} zoom={zoom} />;
 }

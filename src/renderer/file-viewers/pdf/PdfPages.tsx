@@ -4,7 +4,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { FileFind } from '../find/fileFind.ts';
 import { text } from './messages.ts';
-import { wholeText } from '../../platform/behaviours/selectWholeText.ts';
+import { wholeTextMark } from '../../platform/behaviours/selectWholeText.ts';
 import type { PdfDocument } from './documentStore.ts';
 import type { PageSize } from './drawPage.ts';
 import { useReadingFocus } from '../../platform/behaviours/useReadingFocus.ts';
@@ -68,7 +68,7 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
     <div ref={scroller} className="tamb-pdf" tabIndex={0}>
       <div
         ref={find.attach}
-        {...wholeText}
+        {...wholeTextMark}
         className="tamb-pdf__pages"
         role="document"
         aria-label={say(text.pdfPages, { name })}

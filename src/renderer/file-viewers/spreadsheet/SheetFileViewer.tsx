@@ -5,12 +5,12 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { homeLocaleOf } from '../../platform/messages/homeLocale.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { FileBytes, UnshownFile } from '../FileBytes.tsx';
+import { FileBytes, PreviewUnavailable } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
-import { keepReading } from '../keepReading.ts';
+import { keepFocusInContent } from '../keepFocusInContent.ts';
 import { text } from '../messages.ts';
 import { text as sheetText } from './messages.ts';
-import { type ShownFile, tellingNameOf } from '../shownFile.ts';
+import { type ShownFile, nameWithExtensionOf } from '../shownFile.ts';
 import { loadSheets, type SheetLoad } from './loadSheets.ts';
 import './sheet.css';
 import { createSheetFind, type SheetFind } from './sheetFind.ts';
@@ -27,7 +27,7 @@ export function SheetFileViewer({ file }: { file: ShownFile }) {
     last.index = index;
     setChosenIndex(index);
   };
-  const tooLarge = <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
+  const tooLarge = <PreviewUnavailable file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
   return (
     <FileFrame file={file} sheetIndex={chosenIndex} find={find}>
       <FileBytes file={file} loading={sheetText.loadingSheet} tooLarge={tooLarge}>
@@ -45,7 +45,7 @@ interface SheetsProps {
 
 function SheetContent({ file, bytes, ...props }: SheetsProps & { file: ShownFile; bytes: Uint8Array }) {
   const { say, locale } = useTexts();
-  const name = tellingNameOf(file);
+  const name = nameWithExtensionOf(file);
   const job = useMemo(() => loadSheets({ bytes, name, locale: homeLocaleOf(locale) }), [bytes, name, locale]);
   useEffect(() => job.arm(), [job]);
   const load = useStore(job.state);
@@ -53,9 +53,11 @@ function SheetContent({ file, bytes, ...props }: SheetsProps & { file: ShownFile
     case 'loading':
       return <FileViewerLoading label={say(sheetText.loadingSheet)} />;
     case 'too-large':
-      return <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
+      return <PreviewUnavailable file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
     case 'failed':
-      return <UnshownFile file={file} title={sheetText.sheetFailed} detail={text.notAvailableDetail} />;
+      return (
+        <PreviewUnavailable file={file} title={sheetText.sheetFailed} detail={text.notAvailableDetail} />
+      );
     case 'ready':
       return <Sheets load={load} {...props} />;
   }
@@ -84,7 +86,12 @@ function Sheets({ load, find, chosenIndex, chooseSheet }: SheetsProps & { load: 
         <FileViewerState icon="file-text" title={say(sheetText.sheetEmpty)} />
       )}
       <footer>
-        <div className="tamb-sheet-tabs" role="tablist" aria-label={say(sheetText.sheets)} {...keepReading}>
+        <div
+          className="tamb-sheet-tabs"
+          role="tablist"
+          aria-label={say(sheetText.sheets)}
+          {...keepFocusInContent}
+        >
           {sheets.length > 1 &&
             sheets.map((each, index) => (
               <button

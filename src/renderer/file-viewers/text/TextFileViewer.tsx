@@ -7,14 +7,14 @@ import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundar
 import { lazyComponent } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FileNote } from '../FileNote.tsx';
-import { FileBytes, UnreadFile, UnshownFile } from '../FileBytes.tsx';
+import { FileBytes, FileReadFailure, PreviewUnavailable } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
 import { MarkdownFileView } from '../markdown/MarkdownFileView.tsx';
 import { text } from '../messages.ts';
 import { useNoteFileLoad } from '../noteFileLoad.ts';
 import { ReadingArea } from '../ReadingArea.tsx';
-import { type ShownFile, tellingNameOf } from '../shownFile.ts';
+import { type ShownFile, nameWithExtensionOf } from '../shownFile.ts';
 import { TextBlocksBody } from './TextBlocksBody.tsx';
 import { buildTextBlocks } from './textBlocks.ts';
 
@@ -71,7 +71,7 @@ function LoadedStart({ onRetry, ...props }: BodyProps & { onRetry(): void }) {
   const load = useFileLoad({ read: 'text', path, agentId });
   useNoteFileLoad(load);
   if (!load) return <FileViewerLoading label={say(text.loadingFile)} />;
-  if (load.read !== 'text' || 'isFailed' in load) return <UnreadFile onRetry={onRetry} />;
+  if (load.read !== 'text' || 'isFailed' in load) return <FileReadFailure onRetry={onRetry} />;
   const { text: read } = load;
   if (read.status === 'missing') return <FileViewerState icon="file-text" title={say(text.unavailable)} />;
   if (read.status === 'binary') return <NotText file={file} />;
@@ -79,7 +79,7 @@ function LoadedStart({ onRetry, ...props }: BodyProps & { onRetry(): void }) {
 }
 
 const NotText = ({ file }: { file: ShownFile }) => (
-  <UnshownFile file={file} title={text.notAvailable} detail={text.notAvailableDetail} />
+  <PreviewUnavailable file={file} title={text.notAvailable} detail={text.notAvailableDetail} />
 );
 
 function DecodedText({ bytes, size, ...props }: BodyProps & { bytes: Uint8Array; size: number }) {
@@ -106,7 +106,7 @@ function FileStageTextPage(props: BodyProps & { content: string; isTruncated: bo
         {isMarkdown ? (
           <MarkdownFileView text={content} pending={<FileViewerLoading label={say(text.loadingFile)} />} />
         ) : (
-          <PlainOrCode name={tellingNameOf(file)} content={content} />
+          <PlainOrCode name={nameWithExtensionOf(file)} content={content} />
         )}
       </div>
     </ReadingArea>

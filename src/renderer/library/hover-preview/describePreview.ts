@@ -3,7 +3,7 @@ import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { kindOfNamedFile } from '../../../foundation/model/files/fileKinds.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
+import { isPrivateToViewer } from '../../client/team/teamBotRules.ts';
 import { externalDocKindOf } from '../externalDocKinds.ts';
 import type { LibraryItem } from '../items.ts';
 import type { LibraryMediaItem } from '../media/collectMedia.ts';

@@ -4,7 +4,7 @@ import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { leaveRow } from '../leaveRow.ts';
+import { planFocusAfterRemoval } from '../planFocusAfterRemoval.ts';
 import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 
@@ -20,7 +20,7 @@ export function DeletePageItem({ itemKey, canvas }: DeletePageItemProps) {
   const deleteCanvas = useDeleteCanvas();
   const { storeId, canvasId, title } = canvas;
   async function ask() {
-    const goOn = leaveRow(itemKey);
+    const goOn = planFocusAfterRemoval(itemKey);
     const isDeleted = await alerts.raise({
       kind: 'confirm',
       title: say(text.deleteTitle, { title: title || say(sharedText.untitled) }),

@@ -6,7 +6,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { StoreFileRemoval } from '../storeFiles.ts';
-import { leaveRow } from '../leaveRow.ts';
+import { planFocusAfterRemoval } from '../planFocusAfterRemoval.ts';
 import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 import type { ItemOfKind } from './LibraryItemRow.tsx';
@@ -38,7 +38,7 @@ function RemoveFileItem({ itemKey, name, removal }: RemoveFileItemProps) {
   const showToast = useShowToast();
   const { remove, removeOwn, isRemoving } = useOrvoBotFileActions();
   async function askToRemove() {
-    const goOn = leaveRow(itemKey);
+    const goOn = planFocusAfterRemoval(itemKey);
     const isWanted = await alerts.raise({
       kind: 'confirm',
       title: say(text.removeTitle, { 0: name }),

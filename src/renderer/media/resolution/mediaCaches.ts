@@ -1,6 +1,6 @@
 import type { AttachmentMedia } from '../../../contracts/host/attachments.ts';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
-import { isDrawingData } from '../../../foundation/images/imageType.ts';
+import { isSvgDataUrl } from '../../../foundation/images/imageType.ts';
 import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { type MediaAccess, noteMediaFailure, perAccess } from '../mediaAccess.ts';
@@ -22,7 +22,7 @@ export type ResolvedMedia = ReadyMedia | { status: 'missing' } | { status: 'unav
 
 /** Never an address on the web: loading it unasked would tell a stranger whatever a Bot wrote into it. */
 const isLoadable = (source: string) =>
-  /^(?:data:image\/|blob:|tamb-media:)/i.test(source) && !isDrawingData(source);
+  /^(?:data:image\/|blob:|tamb-media:)/i.test(source) && !isSvgDataUrl(source);
 
 function mediaAt(src: string): AttachmentMedia {
   const kind = fileKindOf(src.split(/[?#]/, 1)[0] ?? '');

@@ -10,7 +10,7 @@ import { LinkPillButton } from './LinkPillButton.tsx';
 import { text } from './messages.ts';
 import { AddressStep, newTypedAddress } from './steps/AddressStep.tsx';
 import { CodeEntryForm } from './steps/CodeEntryForm.tsx';
-import { LinkedElsewhereStep, LinkedStep, MoveConfirmStep, NoWayOnStep } from './steps/outcomes.tsx';
+import { LinkedElsewhereStep, LinkedStep, MoveConfirmStep, DeadEndStep } from './steps/outcomes.tsx';
 import { CodeEndedStep, DidntGetItStep, RateLimitedStep, SendFailedStep } from './steps/resending.tsx';
 import { CallFailureContext, StepFace } from './steps/StepFace.tsx';
 import './textingLineLink.css';
@@ -183,6 +183,6 @@ function CurrentStep({ link, address, onClose }: CurrentStepProps): ReactNode {
       return <LinkedElsewhereStep {...{ step, link }} />;
     case 'no_line':
     case 'unavailable':
-      return <NoWayOnStep kind={step.kind} onClose={onClose} />;
+      return <DeadEndStep kind={step.kind} onClose={onClose} />;
   }
 }

@@ -3,7 +3,7 @@ import { ONBOARDING_BOT } from '../../client/account/first-run/onboardingBot.ts'
 import { botTintVariables } from '../../chat/chips/botTint.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { canBeMain } from '../../client/roster/mainAgent.ts';
-import { isTeamBotSurface } from '../../client/team/teamBotTests.ts';
+import { isTeamBotSurface } from '../../client/team/teamBotRules.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { useSteadyOrder } from '../../../foundation/page/useSteadyOrder.ts';

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useMessagingPrompt } from '../../client/channels/useMessagingPrompt.ts';
 import { useFeatureGateState } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { isWriting } from '../../platform/input/isWriting.ts';
+import { hasBegunTyping } from '../../platform/input/textFields.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { MessagingOfferLoader } from './MessagingOfferLoader.tsx';
 
@@ -20,7 +20,7 @@ export function MessagingOffersHost() {
   const isTheMoment = isTextingOn && isCodeOn && hasBot && !isDeferred;
   useEffect(() => {
     if (isDeferred) noteLaunchTaken();
-    else if (isTheMoment) askOnLaunch(isWriting);
+    else if (isTheMoment) askOnLaunch(hasBegunTyping);
   }, [isDeferred, isTheMoment, askOnLaunch, noteLaunchTaken]);
   return offer && <MessagingOfferLoader key={offer.offerId} offer={offer} />;
 }

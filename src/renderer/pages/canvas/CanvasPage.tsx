@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useId, useState } from 'react';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { useFindKey } from '../../file-viewers/find/useFindKey.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -7,7 +7,7 @@ import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
-import { isKeyHandled, takeKey } from '../../platform/input/unusedEscape.ts';
+import { isKeyHandled, markKeyHandled } from '../../platform/input/unusedEscape.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { text as framesText } from '../frames/messages.ts';
@@ -33,7 +33,7 @@ const starting = createDelayPolicy({ name: 'canvas-start', delayMs: 25_000 });
 export function CanvasPage({ page }: { page: CanvasPageState }) {
   const { shown, address, attempt, frameRef, find, design, stageTitle } = page;
   const say = useTranslate();
-  const { ref: reloadRef, accepts: acceptsReload } = useStillness({ about: null });
+  const { ref: reloadRef, accepts: acceptsReload } = usePressGuard({ about: null });
   const [isLive, setIsLive] = useState(false);
   const { attach, attachDocument } = usePageFrameBudget(useId(), {
     contexts: CONTEXTS,
@@ -63,7 +63,7 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
   useFindKey(() => frameRef.current?.element, find.open);
   const onEscape = useEffectEvent((event: KeyboardEvent) => {
     const isMeant = event.key === 'Escape' && !isKeyHandled(event) && !isComposingKey(event);
-    if (isMeant && (design.leave() || find.close())) takeKey(event);
+    if (isMeant && (design.leave() || find.close())) markKeyHandled(event);
   });
   useEffect(() => {
     // Runs before the stage, which closes on Escape, but after any open menu.

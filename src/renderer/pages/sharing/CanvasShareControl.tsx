@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo } from 'react';
 import type { CanvasLocator, CanvasShare } from '../../../contracts/host/pages.ts';
 import { canvasLinkOf } from '../../../foundation/model/links/canvasLinks.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import { orAsListed } from '../../client/reads/orAsListed.ts';
+import { withLostWriteCheck } from '../../client/reads/withLostWriteCheck.ts';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -18,7 +18,7 @@ import { canvasShareAccessFor } from './canvasShareAccess.ts';
 import { text } from './messages.ts';
 import { OpenFullPageButton, ShareTrigger } from './parts.tsx';
 import { PeopleFieldPlaceholder, PeopleList } from './PeopleList.tsx';
-import { publishCanvasShare } from './publishShare.ts';
+import { showNewCanvasShare } from './showNewShare.ts';
 import { type ShareAnchor, SharePopover } from './SharePopover.tsx';
 import { useShareChange } from './useShareChange.ts';
 
@@ -122,13 +122,13 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
     share,
     readShare,
     setVisibility: (to: Parameters<Parameters<typeof applyAudience>[0]['setVisibility']>[0]) =>
-      orAsListed(
+      withLostWriteCheck(
         desktop.setCanvasVisibility({ locator, ...to }),
         readShare,
         (now) => now?.visibility === to.visibility,
         client.accountScope(),
       ),
-    publish: (changed: CanvasShare) => publishCanvasShare(client, locator, changed),
+    publish: (changed: CanvasShare) => showNewCanvasShare(client, locator, changed),
   });
   return read.row({
     loading: <PeopleFieldPlaceholder />,

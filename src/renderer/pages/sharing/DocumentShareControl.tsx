@@ -2,12 +2,12 @@ import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react'
 import type { DocumentShare } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
-import { orAsListed } from '../../client/reads/orAsListed.ts';
+import { withLostWriteCheck } from '../../client/reads/withLostWriteCheck.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { Audience, ChangeOutcome } from './applyPeopleChange.ts';
 import { AudienceMenu } from './AudienceMenu.tsx';
 import { text } from './messages.ts';
-import { publishDocumentShare } from './publishShare.ts';
+import { showNewDocumentShare } from './showNewShare.ts';
 import { type ShareAnchor, SharePopover } from './SharePopover.tsx';
 import { useShareChange } from './useShareChange.ts';
 
@@ -42,7 +42,7 @@ export function DocumentShareControl(props: DocumentShareControlProps) {
     reads.invalidate();
     onChanged?.(next);
     setKnown({ read, share: next });
-    publishDocumentShare(client, locator, next);
+    showNewDocumentShare(client, locator, next);
   };
   const readNewest = async () => {
     const isStale = reads.watch();
@@ -58,7 +58,7 @@ export function DocumentShareControl(props: DocumentShareControlProps) {
     const wanted = visibilities[audience];
     const { visibility } = await readNewest();
     if (visibility !== share.visibility) return visibility === wanted ? 'done' : 'changed';
-    const changed = await orAsListed(
+    const changed = await withLostWriteCheck(
       desktop.setDocumentVisibility({ locator, visibility: wanted }),
       async () => (await desktop.getDocument({ locator })).share,
       (now) => now?.visibility === wanted,

@@ -2,7 +2,7 @@ import { GROUND_VARIABLE, SERIES_VARIABLES } from '../../../foundation/frames/vi
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import figtree from '../../platform/theme/fonts/figtree-latin-wght-normal.woff2?url';
 import inter from '../../platform/theme/fonts/inter-latin-wght-normal.woff2?url';
-import { textFamilyOf, type TypefaceName, wornTypeface } from '../../platform/theme/typeface.ts';
+import { textFamilyOf, type TypefaceName, currentTypeface } from '../../platform/theme/typeface.ts';
 
 const SERIES = ['blue', 'orange', 'green', 'magenta', 'cyan', 'yellow', 'purple'];
 
@@ -54,7 +54,7 @@ const loading = new Map<TypefaceName, Promise<FrameTypography>>();
 
 /** The typeface that the app uses. A frame can't load it, so it is sent along in the frame's document. */
 export function loadFrameTypography(): Promise<FrameTypography> {
-  const typeface = wornTypeface();
+  const typeface = currentTypeface();
   const family = textFamilyOf(typeface);
   const typographyWith = (woff2: string | null): FrameTypography => ({
     family,

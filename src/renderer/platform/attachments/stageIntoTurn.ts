@@ -45,7 +45,7 @@ export async function stageIntoTurn({
 }
 
 /** Where a file belongs among those that have landed, so that they keep the order in which they were given. */
-export function placeOfLanded(
+export function insertionIndexOf(
   all: readonly { path: string }[],
   { landedMatesDroppedAfter }: Landing,
 ): number {

@@ -33,7 +33,7 @@ export function attachHorizontalWheelScroll(element: HTMLElement): () => void {
 }
 
 /** For the `ref` of a strip that the browser scrolls, but not by a wheel that only turns up and down. */
-export const turnByWheel = (strip: HTMLElement | null) => (strip ? attachWheel(strip) : undefined);
+export const scrollByWheel = (strip: HTMLElement | null) => (strip ? attachWheel(strip) : undefined);
 
 function attachWheel(element: HTMLElement): () => void {
   const onWheel = (event: WheelEvent) => {

@@ -1,7 +1,7 @@
 import { fillField } from '../../../foundation/page/fillField.ts';
 import { isTypedDate, typedDateOf } from '../../../foundation/typedDate.ts';
 import { tabbableElements } from '../input/tabbable.ts';
-import { isWritingKey } from '../input/writingKey.ts';
+import { isCharacterKey } from '../input/characterKey.ts';
 
 const isPlainTab = ({ key, shiftKey, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
   key === 'Tab' && !shiftKey && !ctrlKey && !altKey && !metaKey;
@@ -43,7 +43,7 @@ export function readTypedDates(document: Document): () => void {
     const wasWhole = isTypedDate(typed);
     const shorter = typed.slice(0, -1);
     const isCorrected = key === 'Backspace' && wasWhole && isTypedDate(shorter);
-    if (!isCorrected && (key === ' ' || field.readOnly || !isWritingKey(event))) {
+    if (!isCorrected && (key === ' ' || field.readOnly || !isCharacterKey(event))) {
       forget();
       if (wasWhole && isPlainTab(event)) goOn(event, field);
       return;

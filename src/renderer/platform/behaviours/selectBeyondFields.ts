@@ -1,4 +1,4 @@
-import { isTextField } from '../input/isWriting.ts';
+import { isTextField } from '../input/textFields.ts';
 
 /**
  * Lets a drag that began in a field select up to the field's end that lies towards the pointer. The browser ignores the

@@ -2,7 +2,7 @@ import type { KeyboardEvent } from 'react';
 import { isCommandKey } from '../input/commandKey.ts';
 
 /** Marks the element that holds all text of a file and nothing else, or each row of a conversation. */
-export const wholeText = { 'data-whole-text': '' };
+export const wholeTextMark = { 'data-whole-text': '' };
 
 /** “Select all” within a marked text selects all of it, where the browser would select the whole window. */
 export function selectWholeText(event: KeyboardEvent, { isMac }: { isMac: boolean }): void {

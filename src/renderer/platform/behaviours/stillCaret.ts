@@ -1,5 +1,5 @@
 import { createInputRest } from '../../../foundation/page/inputRest.ts';
-import { focusedTextField } from '../input/isWriting.ts';
+import { focusedTextField } from '../input/textFields.ts';
 
 /** A caret that blinks keeps the page painting. So it stands still while nobody types. */
 export function stillCaretAtRest(): () => void {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { isDrawingData } from '../../../foundation/images/imageType.ts';
+import { isSvgDataUrl } from '../../../foundation/images/imageType.ts';
 import { readImageRgba } from '../images/readImageRgba.ts';
 import { classifyLogo, type LogoPlating } from './classifyLogo.ts';
 
@@ -37,7 +37,7 @@ function loadLogo(url: string): Promise<LoadedLogo | null> {
 }
 
 async function read(url: string): Promise<LoadedLogo | null> {
-  if (isDrawingData(url)) return null;
+  if (isSvgDataUrl(url)) return null;
   const image = await readImageRgba(url, rasterSize, 'anonymous');
   if (image.kind === 'read') {
     const aspect = image.naturalWidth / Math.max(1, image.naturalHeight) || 1;

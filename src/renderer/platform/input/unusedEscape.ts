@@ -4,7 +4,7 @@ const unused = new WeakSet<Event>();
 export const noteUnusedEscape = (event: KeyboardEvent): void => void unused.add(event);
 
 /** Marks the key as handled, so that nobody else answers. */
-export function takeKey(event: Event): void {
+export function markKeyHandled(event: Event): void {
   unused.delete(event);
   event.preventDefault();
 }

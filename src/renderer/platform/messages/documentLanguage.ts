@@ -9,7 +9,7 @@ const spokenFor = (locale: string): string => (spoken.includes(locale) ? locale 
 /** How the page reads in a language that the user has chosen. */
 export const pageDirectionOf = (locale: string): 'ltr' | 'rtl' => localeDirectionOf(spokenFor(locale));
 
-export function nameLanguage({ resolved, systemRegion }: BootSnapshot['language']): void {
+export function setDocumentLanguage({ resolved, systemRegion }: BootSnapshot['language']): void {
   setHomeRegion(systemRegion);
   const { documentElement } = document;
   documentElement.lang = spokenFor(resolved);

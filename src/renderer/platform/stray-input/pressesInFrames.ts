@@ -1,4 +1,4 @@
-import { focusedTextField, isWriting } from '../input/isWriting.ts';
+import { focusedTextField, hasBegunTyping } from '../input/textFields.ts';
 
 /** For this long, users press again because nothing seems to happen. */
 const AGAIN_MS = 1500;
@@ -19,7 +19,7 @@ function refuseEnter(event: KeyboardEvent): void {
  */
 export function notePressInFrame(frame: HTMLIFrameElement): void {
   if (document.activeElement === frame) return;
-  if (!focusedTextField()?.matches(PROMPT) || !isWriting()) return frame.focus({ preventScroll: true });
+  if (!focusedTextField()?.matches(PROMPT) || !hasBegunTyping()) return frame.focus({ preventScroll: true });
   untilMs = performance.now() + AGAIN_MS;
   // Once, also after several presses.
   addEventListener('keydown', refuseEnter, { capture: true, once: true });

@@ -1,6 +1,6 @@
 import { isComposingKey } from '../input/composingKey.ts';
-import { isTextField } from '../input/isWriting.ts';
-import { isUnseen } from './holdPresses.ts';
+import { isTextField } from '../input/textFields.ts';
+import { isEarlyPress } from './earlyPress.ts';
 
 /** What users take for one control, even when its icon changes. */
 const CONTROL = `a, button, input, select, textarea, label, summary, video, [role="button"], [role="link"], [role="tab"],
@@ -40,7 +40,7 @@ interface Press {
  *
  * Many people also double-click everything, or hold a key down, and mean it once. So then only steps take more.
  *
- * What is closing takes no press, and at first neither does what has come up unasked (`holdPresses.ts`).
+ * What is closing takes no press, and at first neither does what has come up unasked (`earlyPress.ts`).
  */
 export function refuseSecondPresses(): () => void {
   const ended = new AbortController();
@@ -68,7 +68,7 @@ export function refuseSecondPresses(): () => void {
     return pauseMs >= LOOK_MS && (!first.control || atMs - sinceMs > AGAIN_MS);
   };
   const begin = (event: Event, press: Press, isFree: boolean) => {
-    isRefused = isGone(event) || isUnseen(event) || (!isFree && !takes(press, event.timeStamp));
+    isRefused = isGone(event) || isEarlyPress(event) || (!isFree && !takes(press, event.timeStamp));
     latestMs = event.timeStamp;
     if (isRefused) return;
     first = press;

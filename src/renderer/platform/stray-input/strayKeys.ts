@@ -9,7 +9,7 @@
  */
 import { isComposingKey } from '../input/composingKey.ts';
 import { isOfferedPress } from '../input/offeredChords.ts';
-import { isEditableField } from '../input/isWriting.ts';
+import { isEditableField } from '../input/textFields.ts';
 
 const PAUSE_MS = 1500;
 /** After Enter, a field may stand until its content is saved. What is typed meanwhile is for what comes next. */

@@ -1,4 +1,4 @@
-import { focusedTextField } from '../input/isWriting.ts';
+import { focusedTextField } from '../input/textFields.ts';
 
 /**
  * The browser undoes the window's last edit, wherever it was. A user who takes back what they wrote in one email, and

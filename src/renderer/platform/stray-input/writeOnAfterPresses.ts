@@ -1,8 +1,8 @@
 import { createActivationGate } from '../../../foundation/page/activationGate.ts';
 import { shortcutKeyOf } from '../../../foundation/shortcutKey.ts';
-import { focusAgain } from './focusAgain.ts';
-import { focusedTextField, isTextField, isWriting } from '../input/isWriting.ts';
-import { isWritingKey } from '../input/writingKey.ts';
+import { rememberFocus } from './rememberFocus.ts';
+import { focusedTextField, isTextField, hasBegunTyping } from '../input/textFields.ts';
+import { isCharacterKey } from '../input/characterKey.ts';
 
 const PRESSED = `a, button, select, summary, label, input:is([type="checkbox"], [type="radio"], [type="range"]),
   [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"]`;
@@ -73,7 +73,7 @@ export function writeOnAfterPresses(): () => void {
   const onPointerDown = ({ target, timeStamp }: PointerEvent) => {
     if (!left?.field.isConnected) left = null;
     const control = target instanceof Element && !isTextField(target) ? target.closest(PRESSED) : null;
-    const field = isWriting() ? focusedTextField() : null;
+    const field = hasBegunTyping() ? focusedTextField() : null;
     if (control && field) {
       sinceMs = timeStamp;
       const home = field.closest(LAYER);
@@ -81,7 +81,7 @@ export function writeOnAfterPresses(): () => void {
       const isBegun = field === begun || field.matches(PROMPT) || !(home ?? document).querySelector(PROMPT);
       left =
         isBegun && !field.contains(control) && !field.matches(DOCUMENT)
-          ? { field, home, text: textIn(field), enter: focusAgain(field) }
+          ? { field, home, text: textIn(field), enter: rememberFocus(field) }
           : null;
     }
     // A press that only brings the window back doesn't count: the user may have looked up the rest of a password in
@@ -97,8 +97,8 @@ export function writeOnAfterPresses(): () => void {
     // A field that the press has changed, such as to a chosen amount, isn't half written.
     const isElsewhere = isTextField(target) && !target.closest('[data-closed]');
     if (isElsewhere || MOVING.test(key) || textIn(field) !== text) left = null;
-    if (isWritingKey(event) && /\p{L}/u.test(key) && field.matches(FIGURES)) left = null;
-    if (!left || !(isWritingKey(event) || isPaste(event))) return;
+    if (isCharacterKey(event) && /\p{L}/u.test(key) && field.matches(FIGURES)) left = null;
+    if (!left || !(isCharacterKey(event) || isPaste(event))) return;
     enter();
     // The press took the field away, as "Back" does, or the field comes back once what was opened has faded out. A
     // typed space would press the control again.

@@ -1,6 +1,6 @@
 import { createActivationGate } from '../../../foundation/page/activationGate.ts';
-import { focusAgain } from './focusAgain.ts';
-import { focusedTextField } from '../input/isWriting.ts';
+import { rememberFocus } from './rememberFocus.ts';
+import { focusedTextField } from '../input/textFields.ts';
 
 const CONTROL =
   'a, button, input, textarea, select, label, summary, iframe, canvas, audio, video, [contenteditable], [role="button"], [role="option"], [role="separator"]';
@@ -33,7 +33,7 @@ export function writeOnAfterReturn(): () => void {
     // A press on text may begin to select it, so there the field gets the focus back after the press. An editor would
     // then begin at its top, so it never loses the focus.
     if (field.isContentEditable || !holdsWords(target)) event.preventDefault();
-    else enterAgain = focusAgain(field);
+    else enterAgain = rememberFocus(field);
   };
   const onMouseUp = () => {
     if (getSelection()?.isCollapsed) enterAgain?.();

@@ -15,7 +15,7 @@ const worn: Store<TypefaceName> = {
 };
 
 /** The typeface that the document wears, for whatever is drawn or measured outside its styles. */
-export const wornTypeface = worn.get;
+export const currentTypeface = worn.get;
 
 export const useTypeface = (): TypefaceName => useStore(worn);
 

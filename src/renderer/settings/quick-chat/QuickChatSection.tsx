@@ -6,7 +6,7 @@ import {
   SpotlightSettingsContext,
   useSpotlightSettingsCommands,
 } from '../../client/preferences/useSpotlightSettingsCommands.ts';
-import { pageQuickChat } from '../../client/transport/quickChatLine.ts';
+import { quickChatStore } from '../../client/transport/quickChatLine.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitSwitch } from '../../platform/app-kit/fields/KitSwitch.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -19,7 +19,7 @@ import { ShortcutRecorder } from './ShortcutRecorder.tsx';
 /** The keys that bring up a line to the main Bot. Where no application can hold keys, it says so. */
 export function QuickChatSection() {
   const say = useTranslate();
-  const store = pageQuickChat();
+  const store = quickChatStore();
   useExposedGate('tamb_desktop_spotlight');
   useEffect(() => void store.loadSettings(), [store]);
   const snapshot = shownValue(useStore(store.settings));

@@ -4,7 +4,7 @@ import { nativePluginIdOf } from '../../../foundation/model/connectors/nativePlu
 import { parseSlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
 import { REFERRAL_GATE } from '../../client/offers/referralInvites.ts';
 import marketplaceOverlay from '../../connectors/views/overlay/marketplace/entrypoint.ts';
-import { holdPresses } from '../../platform/stray-input/holdPresses.ts';
+import { refuseEarlyPresses } from '../../platform/stray-input/earlyPress.ts';
 import { bindDeepLinkViews, type DeepLinkViews } from '../../platform/navigation/deepLinkViews.ts';
 import vaultPane from '../../settings/views/overlay/vault/entrypoint.ts';
 import { marketplaceParamsOf } from '../customizeLinks.ts';
@@ -57,7 +57,7 @@ function openSetting(id: string, { shell, isFromOutside }: LinkContext): void {
 export async function routeDeepLink(link: unknown, context: LinkContext): Promise<unknown> {
   if (!appLinks.isDeepLink(link)) return;
   // These links open dialogs that aren't views.
-  if (isUnasked(link) && ['agent-invite', 'referral'].includes(link.route)) holdPresses('dialog');
+  if (isUnasked(link) && ['agent-invite', 'referral'].includes(link.route)) refuseEarlyPresses('dialog');
   switch (link.route) {
     case 'agent':
       return isReached(await openAgentDeepLink(link.id, context)) && focusAgent(context, { id: link.id });

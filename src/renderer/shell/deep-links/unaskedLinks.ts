@@ -1,5 +1,5 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
-import { holdPresses } from '../../platform/stray-input/holdPresses.ts';
+import { refuseEarlyPresses } from '../../platform/stray-input/earlyPress.ts';
 import type { NavigationActions } from '../../platform/navigation/createNavigationRuntime.ts';
 
 const links = new WeakSet<AppLink>();
@@ -16,7 +16,7 @@ export const isUnasked = (link: AppLink): boolean => links.has(link);
 export function unaskedNavigation(navigation: NavigationActions): NavigationActions {
   const held = async (opening: Promise<boolean>) => {
     const isOpen = await opening;
-    if (isOpen) holdPresses('dialog');
+    if (isOpen) refuseEarlyPresses('dialog');
     return isOpen;
   };
   return {

@@ -9,7 +9,7 @@ import { INFO_PANE_ID } from '../../client/shellActions.ts';
 import { INFO_PANE_WIDTH, LEAST_CHAT_WIDTH } from '../../client/ui-state/columnWidths.ts';
 import { useInfoPaneLayout, useInfoPaneTab } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useHasMeetings } from '../../meetings/useBotMeetings.ts';
+import { useHasMeetingsTab } from '../../meetings/useBotMeetings.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { PanelPlacementContext } from '../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
@@ -100,7 +100,7 @@ function PaneContent({ agent }: { agent: AgentRow }) {
   if (request && opened !== (request.section ?? 'overview')) setOpened(request.section ?? 'overview');
   const view = canRename(agent) ? opened : 'overview';
 
-  const hasMeetings = useHasMeetings(agent);
+  const hasMeetings = useHasMeetingsTab(agent);
   const entries = infoPaneEntries.filter(
     (entry) => (entry.tab !== 'meetings' || hasMeetings) && (entry.isShownFor?.(agent) ?? true),
   );

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { noteBotUpdated } from '../../avatars/botReactions.ts';
-import { offerWords } from '../../client/notices/offerWords.ts';
+import { offerLostWords } from '../../client/notices/offerLostWords.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { isManageRefusal, reasonOf } from '../../client/roster/writeFailures.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -27,7 +27,10 @@ export function useProfileEditHandlers(agentId: string) {
       } catch (error) {
         // The field has gone with the right to fill it in.
         if (agent.viewerIsOwner === false && isManageRefusal(error))
-          offerWords(alert, { description: say(text.notPermitted), words: Object.values(change).join('') });
+          offerLostWords(alert, {
+            description: say(text.notPermitted),
+            words: Object.values(change).join(''),
+          });
         else if (roster.isProfileEditRolledBack(error))
           showToast({ kind: 'error', text: say(text.notSaved), ...reasonOf(error) });
         else return true;

@@ -4,7 +4,7 @@ import { ManageEntrySection } from '../../bots/manage/ManageEntrySection.tsx';
 import { GroupMembersSection } from '../../bots/members/GroupMembersSection.tsx';
 import { CodingAgentsSection } from '../../chat/cloud-agents/CodingAgentsSection.tsx';
 import { type AgentRow, canRename } from '../../client/roster/agentRow.ts';
-import { canBeShared, isTeamBotSurface } from '../../client/team/teamBotTests.ts';
+import { canBeShared, isTeamBotSurface } from '../../client/team/teamBotRules.ts';
 import { LiveBotComputerSection } from '../../computer/status/BotComputerSection.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { ThreadsSection } from '../../tasks/ThreadsSection.tsx';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { INFO_PANE_ID } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { isKeyHandled, takeKey } from '../../platform/input/unusedEscape.ts';
+import { isKeyHandled, markKeyHandled } from '../../platform/input/unusedEscape.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
 
 /** While the pane lies over the chat, a press beside it, Escape and another conversation close it. */
@@ -22,7 +22,7 @@ export function usePassingPane(isOverChat: boolean): void {
     };
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || isKeyHandled(event) || isKitLayerOpen()) return;
-      takeKey(event);
+      markKeyHandled(event);
       close();
     };
     // Listens in the capture phase, before the layer that the press closes is gone.

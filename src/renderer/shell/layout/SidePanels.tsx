@@ -4,7 +4,7 @@ import { useOverlayStack } from '../../chat/stage/overlayStack.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { isKeyHandled, takeKey } from '../../platform/input/unusedEscape.ts';
+import { isKeyHandled, markKeyHandled } from '../../platform/input/unusedEscape.ts';
 import type { ShellPanels } from './shellPanels.ts';
 
 export interface SidePanelProps {
@@ -57,7 +57,7 @@ function SidePanelFrame({ View, agentId, stackGeneration, onClose }: SidePanelFr
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || isKeyHandled(event) || !isTop()) return;
-      takeKey(event);
+      markKeyHandled(event);
       onClose();
     };
     addEventListener('keydown', onKeyDown);

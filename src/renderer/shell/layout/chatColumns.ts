@@ -4,7 +4,7 @@ import { INFO_PANE_ID } from '../../client/shellActions.ts';
 import { INFO_PANE_WIDTH, LEAST_CHAT_WIDTH, LEAST_THREAD_WIDTH } from '../../client/ui-state/columnWidths.ts';
 import { useInfoPaneLayout } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { focusedTextField } from '../../platform/input/isWriting.ts';
+import { focusedTextField } from '../../platform/input/textFields.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { ContentWidthContext } from './ContentWidthSensor.tsx';

@@ -2,7 +2,7 @@ import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import type { QuickChatPresentation, SpotlightSettings } from '../../client/preferences/quickChatSettings.ts';
-import type { LeftPrompt } from '../../client/send/leftPrompts.ts';
+import type { QuickChatDraft } from '../../client/send/quickChatDrafts.ts';
 import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { typeInto } from '../../../foundation/page/testing/typeInto.ts';
@@ -109,12 +109,12 @@ test('a prompt waits for its files, stays if one fails, and files added after En
 
 test('unsent text and files are kept per account and over restarts, and never replace typed text', async () => {
   const list = { path: '/staged/list.txt', name: 'list.txt', size: 1 };
-  const disk = new Map<string, LeftPrompt | null>([
+  const disk = new Map<string, QuickChatDraft | null>([
     ['ada', { prompt: 'Water the basil', attachments: [list], nonce: 'before' }],
   ]);
   const left = {
     read: async (slot: string) => disk.get(slot) ?? null,
-    write: async (slot: string, prompt: LeftPrompt | null) => void disk.set(slot, prompt),
+    write: async (slot: string, prompt: QuickChatDraft | null) => void disk.set(slot, prompt),
   };
   const presentation = createCell<QuickChatPresentation>({ presentationId: 0, phase: 'hidden' });
   const store = { presentation, setReady() {}, setHeight() {} };

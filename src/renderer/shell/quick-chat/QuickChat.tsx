@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { SpotlightSettings } from '../../client/preferences/quickChatSettings.ts';
-import type { LeftPrompts } from '../../client/send/leftPrompts.ts';
+import type { QuickChatDrafts } from '../../client/send/quickChatDrafts.ts';
 import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
 import type { DesktopClient } from '../../client/transport/desktopClient.ts';
 import { rosterPhotoUrl } from '../../../contracts/host/rosterPhotoUrl.ts';
@@ -28,7 +28,7 @@ export interface QuickChatProps {
   store: SpotlightSettings;
   desktop: StagingCalls & Pick<DesktopClient, 'subscribe' | 'objectToRestart'>;
   readBot(): Promise<MainBot | null>;
-  left: Pick<LeftPrompts, 'read' | 'write'>;
+  left: Pick<QuickChatDrafts, 'read' | 'write'>;
   /** Resolves when the prompt is safe. */
   write(prompt: WrittenPrompt): Promise<void>;
 }

@@ -10,7 +10,7 @@ import { pickPersonalBotTarget } from '../../client/roster/personalBot.ts';
 import { takeUpWithEffects } from '../../client/send/sendPrompt.ts';
 import { shareWrittenPrompts } from '../../client/send/writtenPrompts.ts';
 import { mainSessionId } from '../../client/transcript/viewedSession.ts';
-import { pageQuickChat } from '../../client/transport/quickChatLine.ts';
+import { quickChatStore } from '../../client/transport/quickChatLine.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { type MainBot, openMainBotSlice } from './mainBot.ts';
 
@@ -24,7 +24,7 @@ export function followQuickChat(client: Client): void {
   // Something may have been written while this window started.
   reportOutcome('quick-chat', client.sendJournal.takeUp());
 
-  const quickChat = pageQuickChat();
+  const quickChat = quickChatStore();
   const slice = openMainBotSlice(
     createSliceRegistry({ store: createClientPersistence(desktop), report: reports.reportClientFailure }),
   );

@@ -3,18 +3,18 @@ import { createRoot } from 'react-dom/client';
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import { createClientPersistence } from '../../client/persistence/persistenceStore.ts';
 import { createSliceRegistry } from '../../client/persistence/sliceRegistry.ts';
-import { openLeftPrompts } from '../../client/send/leftPrompts.ts';
+import { openQuickChatDrafts } from '../../client/send/quickChatDrafts.ts';
 import { createPromptWriter } from '../../client/send/writtenPrompts.ts';
 import { installCrashClient, tagPageFailures } from '../../client/telemetry/crashClient.ts';
 import { createReports } from '../../client/telemetry/reports.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
-import { pageQuickChat } from '../../client/transport/quickChatLine.ts';
+import { quickChatStore } from '../../client/transport/quickChatLine.ts';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
-import { wearTypeface } from '../../platform/theme/wearTypeface.ts';
+import { applyTypeface } from '../../platform/theme/applyTypeface.ts';
 import { openMainBotSlice } from './mainBot.ts';
 import { QuickChat } from './QuickChat.tsx';
 
@@ -36,7 +36,7 @@ export function openQuickChat(bridge: DesktopBridge): void {
   desktop.subscribe({
     'theme-changed': wearTheme,
     'language-changed': speak,
-    'experiments-changed': ({ featureGates }) => wearTypeface(featureGates),
+    'experiments-changed': ({ featureGates }) => applyTypeface(featureGates),
   });
   // Nobody has told the page what was changed while it loaded.
   reportOutcome('quick-chat', desktop.getThemeState().then(wearTheme));
@@ -48,10 +48,10 @@ export function openQuickChat(bridge: DesktopBridge): void {
   createRoot(document.getElementById('root')!).render(
     <StrictMode>
       <QuickChat
-        store={pageQuickChat()}
+        store={quickChatStore()}
         desktop={desktop}
         readBot={openMainBotSlice(registry).read}
-        left={openLeftPrompts(registry)}
+        left={openQuickChatDrafts(registry)}
         write={createPromptWriter(registry)}
       />
       <EditMenu paste={() => desktop.pasteIntoPage()} />

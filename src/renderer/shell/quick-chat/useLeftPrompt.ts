@@ -3,20 +3,20 @@ import { flushSync } from 'react-dom';
 import type { Handle } from '../../../foundation/clock.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
-import type { LeftPrompt, LeftPrompts } from '../../client/send/leftPrompts.ts';
+import type { QuickChatDraft, QuickChatDrafts } from '../../client/send/quickChatDrafts.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { StagedFiles } from './useStagedFiles.ts';
 
 /** As often as a composer stores its draft. */
 const typingPause = createDelayPolicy({ name: 'quick-chat-typing', delayMs: 400 });
 
-type Content = Omit<LeftPrompt, 'nonce'>;
+type Content = Omit<QuickChatDraft, 'nonce'>;
 
 const nothing: Content = { prompt: '', attachments: [] };
 const isNothing = ({ prompt, attachments }: Content) => prompt === '' && attachments.length === 0;
 
 interface LeftPromptInput {
-  left: Pick<LeftPrompts, 'read' | 'write'>;
+  left: Pick<QuickChatDrafts, 'read' | 'write'>;
   field: RefObject<HTMLTextAreaElement | null>;
   files: StagedFiles;
   setPrompt: Dispatch<SetStateAction<string>>;
@@ -31,7 +31,7 @@ export function useLeftPrompt({ left, field, files, setPrompt, onAccountLeft }: 
   const typing = useRef<Handle>(null);
   const contentNow = (): Content => ({ prompt: field.current?.value ?? '', attachments: files.toSend() });
 
-  const store = (accountSlot: string, prompt: LeftPrompt | null) => {
+  const store = (accountSlot: string, prompt: QuickChatDraft | null) => {
     // If this fails, the prompt can still be sent.
     storing.current = left
       .write(accountSlot, prompt)

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
 import type { DraftAttachment } from '../../client/send/drafts/composerDraft.ts';
 import type { DesktopClient } from '../../client/transport/desktopClient.ts';
-import { placeOfLanded, stageIntoTurn } from '../../platform/attachments/stageIntoTurn.ts';
+import { insertionIndexOf, stageIntoTurn } from '../../platform/attachments/stageIntoTurn.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 
 /** What a prompt and the storage hold of a file. */
@@ -67,7 +67,7 @@ export function useStagedFiles(desktop: StagingCalls) {
         const { path } = landing;
         if (own !== generation.current) return discard(path);
         const facts = known.get(path);
-        if (facts) setStaged((all) => all.toSpliced(placeOfLanded(all, landing), 0, { path, ...facts }));
+        if (facts) setStaged((all) => all.toSpliced(insertionIndexOf(all, landing), 0, { path, ...facts }));
       },
     });
     setRunning((count) => count - 1);

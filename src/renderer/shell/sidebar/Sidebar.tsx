@@ -21,7 +21,7 @@ import { useSidebarContents } from './list/sidebarContents.ts';
 import type { DeveloperActions } from './menus/RowMenuItems.tsx';
 import { text } from './sections/messages.ts';
 import './sidebar.css';
-import { SidebarContext, useInteraction } from './sidebarContext.ts';
+import { SidebarContext, useSidebarInteraction } from './sidebarContext.ts';
 import {
   SelectionActions,
   SidebarRailNewGroup,
@@ -70,9 +70,9 @@ function SidebarColumn({ developer, ...top }: SidebarProps) {
   const element = useRef<HTMLElement>(null);
   const [isInUse, setIsInUse] = useState(false);
   const contents = useSidebarContents();
-  const hasSelection = useInteraction(({ selectedIds }) => selectedIds.size > 0);
+  const hasSelection = useSidebarInteraction(({ selectedIds }) => selectedIds.size > 0);
   // A name can't be typed in the rail.
-  const width = useSidebarWidth({ needsRoom: useInteraction(({ renaming }) => renaming !== null) });
+  const width = useSidebarWidth({ needsRoom: useSidebarInteraction(({ renaming }) => renaming !== null) });
   const { isRail } = width;
   const openCustomize = use(ShellActionsContext)?.openCustomize;
   const hasTasksRow = useTasksPlacement() === 'bottom' && !isRail;

@@ -13,7 +13,7 @@ import { LazyMarketplaceControl } from './LazyMarketplaceControl.ts';
 import { text } from './messages.ts';
 import { text as sectionText } from './sections/messages.ts';
 import { SidebarSearchBar, SidebarSearchButton } from './SearchControls.tsx';
-import { useInteraction, useSidebar } from './sidebarContext.ts';
+import { useSidebarInteraction, useSidebar } from './sidebarContext.ts';
 import { TasksControl, useTasksPlacement } from './threads/lazyThreads.tsx';
 
 export interface SidebarTopProps {
@@ -71,7 +71,7 @@ function CollapseButton({ isExpanded, onClick }: { isExpanded: boolean; onClick(
 
 function MenuButton({ menu, ...props }: IconButtonProps & { menu: 'new' | 'move-selected' }) {
   const { state } = useSidebar();
-  const isOpen = useInteraction((interaction) => interaction.menu?.kind === menu);
+  const isOpen = useSidebarInteraction((interaction) => interaction.menu?.kind === menu);
   const closeOwn = useEffectEvent(() => {
     if (isOpen) state.change({ menu: null });
   });
@@ -98,7 +98,7 @@ export function SelectionActions({ isRail }: { isRail: boolean }) {
   const say = useTranslate();
   const { state, bots, rows } = useSidebar();
   const main = useMainAgent();
-  const selectedIds = useInteraction((interaction) => interaction.selectedIds);
+  const selectedIds = useSidebarInteraction((interaction) => interaction.selectedIds);
   const { selectedCount, isDeleteDisabled } = useStoreSelector(rows, ({ agentsById }) => {
     const selected = [...selectedIds].flatMap((id) => agentsById.get(id) ?? []);
     return {

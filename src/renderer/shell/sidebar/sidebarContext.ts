@@ -19,7 +19,7 @@ export const SidebarContext = createContext<SidebarParts | null>(null);
 export const useSidebar = (): SidebarParts =>
   useRequiredContext(SidebarContext, 'A part of the sidebar', 'Sidebar');
 
-export const useInteraction = <Part>(select: (interaction: SidebarInteraction) => Part): Part =>
+export const useSidebarInteraction = <Part>(select: (interaction: SidebarInteraction) => Part): Part =>
   useStoreSelector(useSidebar().state.snapshots, select, Object.is);
 
 export const useSidebarAgent = (agentId: string) =>

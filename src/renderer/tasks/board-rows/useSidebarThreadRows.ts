@@ -2,7 +2,7 @@ import { useEffect, useMemo } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { TasksByAgent } from '../../client/activity/knownThreads.ts';
 import { isAwaitingIn } from '../../client/activity/awaiting.ts';
-import { worksBySubagents } from '../../client/activity/threadMarks.ts';
+import { usesSubagents } from '../../client/activity/threadMarks.ts';
 import { useWorkingCloudAgents } from '../../client/cloud-agents/useWorkingCloudAgents.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { agentSessionIdOf } from '../../client/transcript/viewedSession.ts';
@@ -35,7 +35,7 @@ function useRunningSubagentIds(tasksByAgent: TasksByAgent): string[] {
     () =>
       allOf(
         [...tasksByAgent]
-          .filter(([, tasks]) => tasks.some(worksBySubagents))
+          .filter(([, tasks]) => tasks.some(usesSubagents))
           .map(([agentId]) => subagents.snapshotsFor(agentId)),
       ),
     [subagents, tasksByAgent],

@@ -3,7 +3,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { isServerHosted } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
-import { canManageBot, isTeamBotSurface, shareAudienceOf } from '../../client/team/teamBotTests.ts';
+import { canManageBot, isTeamBotSurface, shareAudienceOf } from '../../client/team/teamBotRules.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../../platform/app-kit/info-pane/sections.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

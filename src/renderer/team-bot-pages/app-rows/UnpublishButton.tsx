@@ -4,7 +4,7 @@ import { useAlert } from '../../client/notices/useAlert.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { shareFailureText } from '../../client/sharing/shareFailureText.ts';
-import { canPublishBot, shareAudienceOf } from '../../client/team/teamBotTests.ts';
+import { canPublishBot, shareAudienceOf } from '../../client/team/teamBotRules.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { text } from './messages.ts';

@@ -1,6 +1,6 @@
 import { foldText } from '../../../foundation/searchWords.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { isTeamBotSurface, shareAudienceOf } from '../../client/team/teamBotTests.ts';
+import { isTeamBotSurface, shareAudienceOf } from '../../client/team/teamBotRules.ts';
 
 const MOST_RECOMMENDED = 3;
 

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { TeamBotDetailsDialog } from '../inventory/TeamBotDetailsDialog.tsx';
 import { BotConfigureDialog } from './BotConfigureDialog.tsx';
 

@@ -2,7 +2,7 @@ import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { canManageBot, shareAudienceOf } from '../../client/team/teamBotTests.ts';
+import { canManageBot, shareAudienceOf } from '../../client/team/teamBotRules.ts';
 import { text } from './messages.ts';
 import type { TeamBotShareSummary } from './shareSummary.ts';
 

@@ -4,7 +4,7 @@ import { PublishToTeamButton } from '../../bots/team-bot/publishButtons.tsx';
 import { useBotPublishability } from '../../bots/team-bot/useBotPublishability.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
-import { canPublishBot } from '../../client/team/teamBotTests.ts';
+import { canPublishBot } from '../../client/team/teamBotRules.ts';
 import { useTeamName } from '../../client/team/useTeams.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

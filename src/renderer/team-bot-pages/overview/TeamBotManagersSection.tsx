@@ -12,7 +12,7 @@ import { useBotManagers } from '../../client/sharing/botManagers.ts';
 import { text as roleText } from '../../client/sharing/messages.ts';
 import { shareFailureText } from '../../client/sharing/shareFailureText.ts';
 import { useBotSharing } from '../../client/sharing/useBotSharing.ts';
-import { canManageBot, shareAudienceOf } from '../../client/team/teamBotTests.ts';
+import { canManageBot, shareAudienceOf } from '../../client/team/teamBotRules.ts';
 import { useTeamMemberList } from '../../client/team/useTeamMemberList.ts';
 import { useTeamName } from '../../client/team/useTeams.ts';
 import { useClient } from '../../client/useClient.tsx';

@@ -7,7 +7,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useTeamBotAccess } from '../../client/sharing/useTeamBotAccess.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../../platform/app-kit/info-pane/sections.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';

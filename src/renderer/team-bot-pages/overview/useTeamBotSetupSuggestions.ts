@@ -10,9 +10,9 @@ import { setupSuggestionsOf } from './setupSuggestions.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { ShellActionsContext, type TeamBotPanel } from '../../client/shellActions.ts';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useHadMeetings } from '../../meetings/useBotMeetings.ts';
+import { useHasAnyMeetings } from '../../meetings/useBotMeetings.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { type IconName, isIconName } from '../../platform/ui-kit/icon/namedIcons.ts';
@@ -46,7 +46,7 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] | null {
   const teams = useStore(teamsApp.session);
   const isTeamsShown = useTeamsIntegrationShown(agent);
   const isMeetingsOn = useFeatureGate('tamb_pitman');
-  const hadMeetings = useHadMeetings(agent);
+  const hadMeetings = useHasAnyMeetings(agent);
   if (isHidden) return [];
   if (!learnings.isSettled || !routines.isSettled || hadMeetings === undefined) return null;
 

@@ -1,6 +1,6 @@
 import { credentialLineOf } from '../../bots/manage/connectors/credentialActions.ts';
 import { shownValueOf } from '../../client/reads/readView.tsx';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { PluginTile, SecretTile } from '../../connectors/custom-server/teamBotParts.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 import { PluginTile } from '../../connectors/custom-server/teamBotParts.tsx';
 import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';

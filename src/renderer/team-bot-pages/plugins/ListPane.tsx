@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { shownValueOf } from '../../client/reads/readView.tsx';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { PluginTile } from '../../connectors/custom-server/teamBotParts.tsx';
 import { type PluginListItem, sortPluginList } from '../../connectors/marketplace/model/pluginList.ts';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';

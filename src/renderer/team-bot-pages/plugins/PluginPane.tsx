@@ -1,7 +1,7 @@
 import { use, useState } from 'react';
 import type { BotPlugin } from '../../../contracts/host/botContents.ts';
 import { credentialLineOf } from '../../bots/manage/connectors/credentialActions.ts';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { CustomConnectorForm } from '../../connectors/custom-server/CustomConnectorForm.tsx';
 import { ConnectorTypeBadge, PluginTile } from '../../connectors/custom-server/teamBotParts.tsx';
 import { KitDialogAction, KitDialogActionsSpacer } from '../../platform/app-kit/dialog/actions.tsx';

@@ -1,5 +1,5 @@
 import { shownValueOf } from '../../client/reads/readView.tsx';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { SecretTile } from '../../connectors/custom-server/teamBotParts.tsx';
 import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

@@ -4,7 +4,7 @@ import { NewSecretFields } from '../../bots/secrets/NewSecretFields.tsx';
 import { useNewSecret } from '../../bots/secrets/useNewSecret.ts';
 import { shownValueOf } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { SecretTile } from '../../connectors/custom-server/teamBotParts.tsx';
 import { useServerSecrets } from './useServerSecrets.ts';
 import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';

@@ -1,5 +1,5 @@
 import { SkillRow } from '../../bots/manage/skills/SkillRow.tsx';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import { RowsFooter } from '../setup/RowsFooter.tsx';

@@ -1,7 +1,7 @@
 import { skillBodyOf } from '../../../foundation/model/bots/skillFrontMatter.ts';
 import { KindIcon } from '../../bots/manage/files/fileRows.tsx';
 import { fileNameOf } from '../../client/skills/fileSkills.ts';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { byteSizeText } from '../../platform/messages/byteSizeText.ts';

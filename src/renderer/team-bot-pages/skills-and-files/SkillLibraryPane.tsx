@@ -2,7 +2,7 @@ import type { Skill } from '../../../contracts/coordinator/skill.ts';
 import { skillBodyOf } from '../../../foundation/model/bots/skillFrontMatter.ts';
 import { skillKeyOf, skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import { useSkillLibrary } from '../../client/skills/useSkillLibrary.ts';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';

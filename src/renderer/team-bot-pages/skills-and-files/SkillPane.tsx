@@ -1,7 +1,7 @@
 import type { Skill } from '../../../contracts/coordinator/skill.ts';
 import { skillBodyOf } from '../../../foundation/model/bots/skillFrontMatter.ts';
 import { skillKeyOf, skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
-import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { canManageBot } from '../../client/team/teamBotRules.ts';
 import { KitDialogAction, KitDialogActionsSpacer } from '../../platform/app-kit/dialog/actions.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { SetupActions, SetupBody, SetupHeader } from '../setup/dialogShell.tsx';

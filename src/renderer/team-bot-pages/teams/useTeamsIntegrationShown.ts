@@ -1,6 +1,6 @@
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { type AgentRow, isServerHosted } from '../../client/roster/agentRow.ts';
-import { isTeamBotSurface } from '../../client/team/teamBotTests.ts';
+import { isTeamBotSurface } from '../../client/team/teamBotRules.ts';
 
 /** Whether the Bot can have an app in Microsoft Teams. */
 export function useTeamsIntegrationShown(agent: AgentRow): boolean {

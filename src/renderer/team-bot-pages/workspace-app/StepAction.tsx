@@ -1,5 +1,5 @@
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import { useStillness } from '../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../foundation/page/pressGuard.ts';
 import { KitDialogAction, type KitDialogActionProps } from '../../platform/app-kit/dialog/actions.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 
@@ -26,7 +26,7 @@ export function StepAction({
   ...action
 }: StepActionProps) {
   const say = useTranslate();
-  const { ref, accepts } = useStillness({ about: label });
+  const { ref, accepts } = usePressGuard({ about: label });
   return (
     <KitDialogAction
       {...action}

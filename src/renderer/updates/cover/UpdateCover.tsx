@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import type { UpdateState, UpdateStatus } from '../../../contracts/host/updateStatus.ts';
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
 import { useAction } from '../../client/actions/useAction.ts';
-import { useUpdates } from '../../client/preferences/lateUpdates.ts';
+import { useUpdates } from '../../client/preferences/lazyUpdateStores.ts';
 import { promptFactsOf } from '../../client/preferences/updatePrompt.ts';
 import '../../platform/app-kit/buttons/largeActions.css';
 import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';

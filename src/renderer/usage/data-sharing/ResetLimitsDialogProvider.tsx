@@ -3,7 +3,7 @@ import type { DataSharingPrompt } from '../../client/offers/dataSharing.ts';
 import { useResetLimitsOffer } from '../../client/offers/useDataSharing.ts';
 import { ResetLimitsOpenerContext } from '../../client/usage/openers.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { isWriting } from '../../platform/input/isWriting.ts';
+import { hasBegunTyping } from '../../platform/input/textFields.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 
@@ -35,7 +35,7 @@ export function ResetLimitsDialogProvider({ isDeferred, children }: ResetLimitsD
 function ResetLimitsPrompt({ isDeferred, isOffered }: { isDeferred: boolean; isOffered: boolean }) {
   const { load } = useResetLimitsOffer();
   const { allowed, isDialogRequested, isBelowLimitPromptDue } = useStore(useClient().dataSharing.snapshots);
-  useEffect(() => load(isWriting), [load]);
+  useEffect(() => load(hasBegunTyping), [load]);
 
   const due: DataSharingPrompt | null = isBelowLimitPromptDue && !isDeferred ? 'below-limit' : null;
   const prompt = allowed?.prompt ?? (isDialogRequested ? 'usage-limit' : due);

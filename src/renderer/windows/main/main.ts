@@ -4,9 +4,9 @@ import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
 import { readBootFacts } from '../../client/transport/bootFacts.ts';
 import { catchStrayInput } from '../../platform/stray-input/catchStrayInput.ts';
-import { nameLanguage } from '../../platform/messages/documentLanguage.ts';
-import { wearTheme } from '../../platform/theme/wearTheme.ts';
-import { wearTypeface } from '../../platform/theme/wearTypeface.ts';
+import { setDocumentLanguage } from '../../platform/messages/documentLanguage.ts';
+import { applyTheme } from '../../platform/theme/applyTheme.ts';
+import { applyTypeface } from '../../platform/theme/applyTypeface.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
 import { typeAheadForPalette } from '../../shell/palette/typeAheadForPalette.ts';
 
@@ -34,9 +34,9 @@ const { boot, startup } = globalThis.tamb;
 const endTypeAhead = isQuickChat ? () => {} : typeAheadForPalette(readBootFacts(globalThis.tamb));
 startup.noteAlive();
 catchStrayInput();
-wearTheme(boot.theme);
-wearTypeface(boot.experiments?.featureGates);
-nameLanguage(boot.language);
+applyTheme(boot.theme);
+applyTypeface(boot.experiments?.featureGates);
+setDocumentLanguage(boot.language);
 // The window already looks like the user's. All the rest is on its way, and takes a while to run.
 afterNextPaint(() => {
   startup.noteBootGateLanded();

@@ -8,7 +8,7 @@ import { MarkStageProvider } from '../../avatars/MarkStageProvider.tsx';
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import { DestinationHintOverlay } from '../../chat/links/destinationHint.tsx';
 import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts';
-import { forgetWithAccount } from '../../chat/composer/composerRegistry.ts';
+import { clearComposerNoticesWithAccount } from '../../chat/composer/composerRegistry.ts';
 import { dropStrayKeys } from '../../platform/stray-input/strayKeys.ts';
 import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
 import { PageLinksContext } from '../../chat/links/pageLinks.tsx';
@@ -35,7 +35,7 @@ import { followCalendar } from '../../platform/messages/followCalendar.ts';
 import { NavigationProvider } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
-import { isWriting } from '../../platform/input/isWriting.ts';
+import { hasBegunTyping } from '../../platform/input/textFields.ts';
 import { settingTexts } from '../../settings-rows/settingTexts.ts';
 import { WindowNotices } from '../../shell/alerts/WindowNotices.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
@@ -72,7 +72,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
     // A chat's own window hears the same messages, which would then run twice.
     ...(desktop.popoutAgentId === null && { actInApp }),
     isDocumentVisible: () => document.visibilityState === 'visible',
-    isUserWriting: isWriting,
+    isUserWriting: hasBegunTyping,
     ports: bridge.ports,
     olderStorage: localStorage,
     lastWrites: openLastWrites(sessionStorage, window),
@@ -109,7 +109,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   copyWordsAlone(document);
   followSpelling(client);
   endQuestionsWithAccount(client);
-  forgetWithAccount(client);
+  clearComposerNoticesWithAccount(client);
   startHeapSampler(client.reports, client.clock, {
     loadedAgents: () => client.roster.snapshots.get().agents.rows.length,
     loadedTranscriptEntries: client.transcript.countLoadedEntries,

@@ -1,7 +1,7 @@
 import type { PanelBot, PanelCapture, StagedFile } from '../../../contracts/bridges/desktopPanel.ts';
 import type { PanelBridge } from '../../../contracts/bridges/smallWindows.ts';
 import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
-import { placeOfLanded, stageIntoTurn } from '../../platform/attachments/stageIntoTurn.ts';
+import { insertionIndexOf, stageIntoTurn } from '../../platform/attachments/stageIntoTurn.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { resolveFileIcon } from '../../platform/file-icons/resolveFileIcon.ts';
 import { texts, translate } from '../../platform/messages/activeCatalog.ts';
@@ -122,7 +122,7 @@ export function createPanelFiles(parts: PanelFilesParts): PanelFiles {
             const { name, size } = sources.get(path)!;
             const hasPreview = ['image', 'video'].includes(fileKindOf(name));
             const previewUrl = hasPreview ? URL.createObjectURL(sources.get(path)!) : null;
-            show({ path, name, size }, previewUrl, to, placeOfLanded(tiles, landing));
+            show({ path, name, size }, previewUrl, to, insertionIndexOf(tiles, landing));
           },
         });
         onNotice(notice);

@@ -1,6 +1,6 @@
 import {
   type CardAnswer,
-  carriedOut,
+  slowCardAnswerOptions,
   STALE_APPROVAL,
 } from '../../../../contracts/coordinator/methods/requests.ts';
 import { ChatTurnsMethods } from '../../../../proto/duzaziru/v1/chat_turns_pb.js';
@@ -50,7 +50,7 @@ const platform = OrvoBotUserFormClientPlatform.DESKTOP;
 /** The user's answers to what a Bot asks on its cards, answered as the box answers them. */
 export const cardActions = checkedRequests({
   async respondToWidget(card, { access }) {
-    const { service, callOptions } = botClient(CardsService, { access }, carriedOut.timeoutMs);
+    const { service, callOptions } = botClient(CardsService, { access }, slowCardAnswerOptions.timeoutMs);
     return answerOf(await service().respondOrvoBotWidget(card, callOptions));
   },
   async dismissWidget(card, { access }) {
@@ -73,7 +73,7 @@ export const cardActions = checkedRequests({
     return answerOf(await service().dismissOrvoBotUserForm(request, callOptions));
   },
   async sendDraft({ draft, macMail, ...card }, { access }) {
-    const { service, callOptions } = botClient(CardsService, { access }, carriedOut.timeoutMs);
+    const { service, callOptions } = botClient(CardsService, { access }, slowCardAnswerOptions.timeoutMs);
     const request = { ...card, draft: outboundDraftToProto(draft, macMail) };
     return answerOf(await service().sendOrvoBotDraft(request, callOptions));
   },

@@ -5,7 +5,7 @@ import { botClient } from '../../clients/botClient.ts';
 
 const ChatTurnsService = serviceOf('duzaziru.v1.OrvoBotService', ChatTurnsMethods);
 
-export const chatTurns = (access: BackendAccess, timeoutMs?: number) =>
+export const chatTurnsClient = (access: BackendAccess, timeoutMs?: number) =>
   botClient(ChatTurnsService, { access }, timeoutMs);
 
 export const wholeMs = (ms: number): bigint => BigInt(Math.max(0, Math.round(ms)));

@@ -3,7 +3,7 @@ import type { Clock } from '../../../../foundation/clock.ts';
 import { payloadRead } from '../../../../foundation/validate/payload.ts';
 import type { ServerRequests } from '../../../hostArea.ts';
 import { checkedArgs } from './actionFailure.ts';
-import { chatTurns } from './chatTurns.ts';
+import { chatTurnsClient } from './chatTurns.ts';
 import { checkedRequests } from './checkedRequests.ts';
 import { handBackActions } from './handBack.ts';
 import { sendPrompt } from './sendPrompt.ts';
@@ -19,16 +19,16 @@ export const conversationActions = ({ clock }: { clock: Clock }): ServerRequests
   ...checkedRequests({
     promptAcceptanceStatus: (sent, { access }) => readSendStatus(sent, { access, clock }),
     async interruptAgentRun({ id, sessionId }, { access }) {
-      const { service, callOptions } = chatTurns(access);
+      const { service, callOptions } = chatTurnsClient(access);
       await service().interruptOrvoBotAgentRun({ agentId: id, reason: 'user', sessionId }, callOptions);
     },
     async startFreshConversation({ id, sessionId }, { access }) {
-      const { service, callOptions } = chatTurns(access);
+      const { service, callOptions } = chatTurnsClient(access);
       await service().startFreshOrvoBotConversation({ agentId: id, sessionId }, callOptions);
       return null;
     },
     async rollBackConversation({ id, sessionId }, { access }) {
-      const { service, callOptions } = chatTurns(access);
+      const { service, callOptions } = chatTurnsClient(access);
       await service().rollBackOrvoBotConversation({ agentId: id, sessionId }, callOptions);
       return null;
     },

@@ -12,7 +12,7 @@ import {
 import { AttachmentsMethods } from '../../../../proto/duzaziru/v1/attachments_pb.js';
 import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
-import { type BotClientDeps, botClient, requireMember } from '../../clients/botClient.ts';
+import { type BotClientDeps, botClient, requireField } from '../../clients/botClient.ts';
 import { checkedRequests } from './checkedRequests.ts';
 
 /** The entry of a transcript that shows the app. */
@@ -58,7 +58,7 @@ export function createMcpAppDocuments(deps: BotClientDeps): McpAppDocuments {
       if (!reply) return { error: MCP_APP_CARD_UNAVAILABLE };
       const { outcome, usedActivation } = reply;
       if (outcome.case === 'resultJson') return { resultJson: outcome.value, usedActivation };
-      const { error, code } = requireMember('CallOrvoBotMcpAppTool', 'outcome', outcome.value);
+      const { error, code } = requireField('CallOrvoBotMcpAppTool', 'outcome', outcome.value);
       return { error, ...(code && { code }), usedActivation };
     },
   };

@@ -12,7 +12,7 @@ import {
 import { serviceOf } from '../../../../proto/serviceOf.ts';
 import type { BackendAccess } from '../../../accounts/backend/backendAccess.ts';
 import type { ServerRequests } from '../../../hostArea.ts';
-import { botClient, requireMember } from '../../clients/botClient.ts';
+import { botClient, requireField } from '../../clients/botClient.ts';
 import { capabilitiesOf, recordIn } from '../../contents/automationRecords.ts';
 import type { AutomationWebhookKeyStore, KeyAddress } from '../../webhooks/webhookKeyStore.ts';
 import { checkedArgs, refusedAction } from './actionFailure.ts';
@@ -74,7 +74,7 @@ export function routineActions({ readTimeZone, webhookKeys }: RoutineActionsDeps
         { agentId, automationId },
         callOptions,
       );
-      return requireMember('IssueOrvoBotAutomationWebhookKey', 'key', key);
+      return requireField('IssueOrvoBotAutomationWebhookKey', 'key', key);
     }
     const key = await webhookKeys.runExclusive(address, async () => {
       const routine = (await list(access, agentId)).find(({ id }) => id === automationId);

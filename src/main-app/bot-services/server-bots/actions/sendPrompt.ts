@@ -10,7 +10,7 @@ import {
   OrvoBotUserMessageInitiator,
 } from '../../../../proto/duzaziru/v1/chat_turns_pb.js';
 import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
-import { ageMs, chatTurns, wholeMs } from './chatTurns.ts';
+import { ageMs, chatTurnsClient, wholeMs } from './chatTurns.ts';
 import { refusedAction, ServerActionError } from './actionFailure.ts';
 import { readSendStatus } from './sendStatus.ts';
 import type { BackendAccess } from '../../../accounts/backend/backendAccess.ts';
@@ -65,7 +65,7 @@ async function sendOnce(
   prompt: SendPromptArgs,
   { access, clock }: { access: BackendAccess; clock: Clock },
 ): Promise<{ accepted: true }> {
-  const { service, callOptions } = chatTurns(access);
+  const { service, callOptions } = chatTurnsClient(access);
   const now = clock.now();
   const { delivery, dispatched, refusal } = await service().sendOrvoBotUserMessage(
     {

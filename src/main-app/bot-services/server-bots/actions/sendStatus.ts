@@ -3,7 +3,7 @@ import type { MethodArgs, MethodReply } from '../../../../contracts/coordinator/
 import type { Clock } from '../../../../foundation/clock.ts';
 import { OrvoBotSendStatus } from '../../../../proto/duzaziru/v1/chat_turns_pb.js';
 import type { BackendAccess } from '../../../accounts/backend/backendAccess.ts';
-import { ageMs, chatTurns } from './chatTurns.ts';
+import { ageMs, chatTurnsClient } from './chatTurns.ts';
 
 const STATUS_TIMEOUT_MS = 10_000;
 
@@ -18,7 +18,7 @@ export async function readSendStatus(
   { agentId, clientNonce, sessionId, taskId, firstSentAtMs }: MethodArgs<'promptAcceptanceStatus'>,
   { access, clock }: { access: BackendAccess; clock: Clock },
 ): Promise<MethodReply<'promptAcceptanceStatus'>> {
-  const { service, callOptions } = chatTurns(access, STATUS_TIMEOUT_MS);
+  const { service, callOptions } = chatTurnsClient(access, STATUS_TIMEOUT_MS);
   const answer = await service().getOrvoBotSendStatus(
     {
       agentId,

@@ -17,7 +17,7 @@ import {
 } from '../../../../proto/duzaziru/v1/payments_pb.js';
 import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
-import { botClient, requireMember } from '../../clients/botClient.ts';
+import { botClient, requireField } from '../../clients/botClient.ts';
 import { refusedAction } from './actionFailure.ts';
 import { checkedRequests } from './checkedRequests.ts';
 import { messages } from './messages.ts';
@@ -43,7 +43,7 @@ export const virtualCardActions = ({ texts }: { texts: Texts }) =>
         // Nothing has to be confirmed.
         if (!ceremonyId && !challengeId) return { status: 'not_required' };
         const isWhole = ceremonyId && challengeId && ceremonyPath && ceremonyToken;
-        requireMember('BeginOrvoBotSpendApproval', 'ceremony', isWhole);
+        requireField('BeginOrvoBotSpendApproval', 'ceremony', isWhole);
         return { status: 'challenge', ceremonyId, challengeId, ceremonyPath, ceremonyToken };
       } catch (error) {
         // The backend reports these two cases only by their codes.

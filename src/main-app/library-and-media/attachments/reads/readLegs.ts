@@ -2,7 +2,7 @@ import type { AttachmentChunk } from '../../../../contracts/coordinator/methods/
 import type { CoordinatorLegs, MethodArgs } from '../../../../contracts/coordinator/methodTable.ts';
 import type { AttachmentText } from '../../../../contracts/host/attachments.ts';
 import type { ImageRendition } from '../../../../contracts/host/imageRendition.ts';
-import type { ImageShower, ShownImage } from '../../renditions/showImage.ts';
+import type { ImageConverter, ShownImage } from '../../renditions/showImage.ts';
 import type { MediaReadTimer } from './mediaReadTimer.ts';
 import { parseAgentAttachmentPath } from './storePaths.ts';
 import type { AttachmentStoreReader, StoreRead } from './storeReader.ts';
@@ -35,7 +35,7 @@ export function createAttachmentReadLegs(deps: {
   artifacts: AttachmentStoreReader;
   /** For files that the store didn't give. Only a caller that is saving one passes legs that wake the box. */
   readsIfAwake: BoxReads;
-  images: ImageShower;
+  images: ImageConverter;
 }): AttachmentReadLegs {
   const { legs, artifacts, readsIfAwake, images } = deps;
   async function route<Value>(

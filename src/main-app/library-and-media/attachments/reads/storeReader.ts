@@ -10,7 +10,7 @@ import {
   TEXT_PREVIEW_BYTES,
   textPreviewOf,
 } from '../../../../foundation/model/files/textPreview.ts';
-import type { ImageShower, ShownImage } from '../../renditions/showImage.ts';
+import type { ImageConverter, ShownImage } from '../../renditions/showImage.ts';
 import type { StoreAccess } from '../presignedUrls.ts';
 import { createReadResolver, type ResolverDeps } from './resolveReads.ts';
 import { serveStoreObject } from './serveMedia.ts';
@@ -39,7 +39,7 @@ export interface AttachmentStoreReader {
 }
 
 export function createAttachmentStoreReader(
-  deps: ResolverDeps & StoreAccess & { images: ImageShower },
+  deps: ResolverDeps & StoreAccess & { images: ImageConverter },
 ): AttachmentStoreReader {
   const { images, reportFailure } = deps;
   const newGeneration = () => ({

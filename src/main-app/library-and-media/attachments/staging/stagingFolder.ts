@@ -12,7 +12,7 @@ import { dataUrlOf } from '../../renditions/attachmentImages.ts';
 import { readDisplayedImageDimensions } from '../../../../foundation/images/imageSize.ts';
 import { sniffImageMime } from '../../../../foundation/images/imageType.ts';
 import { isRenderable, renditionSize } from '../../renditions/renditionSize.ts';
-import { hasTooManyPixels, type ImageShower, type ShownImage } from '../../renditions/showImage.ts';
+import { hasTooManyPixels, type ImageConverter, type ShownImage } from '../../renditions/showImage.ts';
 import { acceptStagedPreview } from '../../renditions/stagedPreview.ts';
 
 const STAGED_NAME = /^[0-9a-f-]{36}(\.[a-z0-9]{1,16})?$/;
@@ -46,7 +46,7 @@ const refused = (reason: StagingRefusal): StagingResult => ({ ok: false, reason 
 
 export function createStagingFolder(deps: {
   root: string;
-  images: ImageShower;
+  images: ImageConverter;
   reportFailure(leg: string, error: unknown): void;
 }): StagingFolder {
   const { root, images, reportFailure } = deps;

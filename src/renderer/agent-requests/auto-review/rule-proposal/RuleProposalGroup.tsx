@@ -6,7 +6,7 @@ import {
   type RuleProposal,
   rulePicksOf,
 } from '../../../../card-formats/ruleProposal.ts';
-import { useStillness } from '../../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../../foundation/page/pressGuard.ts';
 import { AnswerButton, AnswerNote, keepFocusInRow } from '../../../chat/answers/RequestCard.tsx';
 import type { WidgetAnswer } from '../../../chat/answers/useWidgetAnswer.ts';
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
@@ -70,7 +70,7 @@ function ProposalSteps({ proposal: { steps }, answer, picks, onDraft }: StepsPro
   const current = open === -1 ? wanted : Math.min(wanted, open);
   // The next step's options appear under the same pointer and letter keys.
   const shown = { ...answer.shown, about: [answer.shown.about, current] };
-  const letters = useStillness(shown);
+  const letters = usePressGuard(shown);
 
   function turnTo(next: number) {
     const isByKeyboard = document.activeElement?.matches(':focus-visible') === true;

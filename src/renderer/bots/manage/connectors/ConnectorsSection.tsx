@@ -25,7 +25,7 @@ import { credentialActionLooks, credentialActionsOf, credentialLineOf } from './
 import { text } from './messages.ts';
 import { useCredentialActions } from './useCredentialActions.ts';
 import { useServiceAccountsShown } from './useServiceAccountsShown.ts';
-import { ConnectAction } from './viewersAccount.tsx';
+import { ConnectAction } from './ConnectAction.tsx';
 
 /** The services that a team Bot works with, and whose accounts it uses there. */
 export function ConnectorsSection({ agent }: { agent: AgentRow }) {

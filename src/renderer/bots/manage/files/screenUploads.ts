@@ -57,7 +57,7 @@ export function screenBotFileUploads<Picked extends Candidate>(
 }
 
 /** The picked files that would replace a file in the library, or one picked before them. */
-export function replacingAmong<Picked extends Candidate>(
+export function replacementsAmong<Picked extends Candidate>(
   picked: readonly Picked[],
   library: readonly { name: string }[],
 ): Picked[] {

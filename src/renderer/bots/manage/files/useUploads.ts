@@ -10,7 +10,7 @@ import { text } from './messages.ts';
 import {
   botFileUploadSummaryOf,
   fileNamesText,
-  replacingAmong,
+  replacementsAmong,
   screenBotFileUploads,
   storedNameOf,
 } from './screenUploads.ts';
@@ -60,7 +60,7 @@ export function useUploads(agentId: string) {
       })),
     ];
     const { accepted, skipped } = screenBotFileUploads(picked, library);
-    const replacing = replacingAmong(accepted, library);
+    const replacing = replacementsAmong(accepted, library);
     const mayReplace = replacing.length === 0 || (await askToReplace(replacing));
     if (account.aborted) return;
     const wanted = accepted.filter((file) => mayReplace || !replacing.includes(file));

@@ -7,7 +7,7 @@ import { useExposedGate } from '../../../client/experiments/featureGates.ts';
 import { useIsReadSettled } from '../../../client/reads/useIsReadSettled.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { botViewerCapabilitiesOf } from '../../../client/roster/viewerCapabilities.ts';
-import { isPrivateToViewer } from '../../../client/team/teamBotTests.ts';
+import { isPrivateToViewer } from '../../../client/team/teamBotRules.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 

@@ -5,7 +5,7 @@ import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.t
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { MeetingRow } from '../../../meetings/MeetingRow.tsx';
-import { useComingMeetings } from '../../../meetings/useBotMeetings.ts';
+import { useCurrentAndUpcomingMeetings } from '../../../meetings/useBotMeetings.ts';
 import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneCardList } from '../../../platform/app-kit/info-pane/sections.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -44,7 +44,7 @@ export function BotRoutinesList({ agent, labelledBy, shows }: BotRoutinesListPro
   const viewer = { ...useViewpoint(), approximate: isServerHosted(agent) };
   const seedPrompt = useSeedPrompt(agent.id);
   const routines = useBotRoutines(agent);
-  const meetings = useComingMeetings(agent);
+  const meetings = useCurrentAndUpcomingMeetings(agent);
   const { teamEntry: entry, coldFailure, isSettled, retry } = routines;
   const openedId = useStoreSelector(useClient().automations.opened, (opened) => opened?.automationId);
   const items =

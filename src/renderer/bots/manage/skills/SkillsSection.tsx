@@ -7,7 +7,7 @@ import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
 import { withoutFiles } from '../../../client/skills/fileSkills.ts';
 import { useSkillActions } from '../../../client/skills/useSkillActions.ts';
 import { useBotSkills, useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
-import { isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
+import { isTeamBotSurface } from '../../../client/team/teamBotRules.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';

@@ -4,7 +4,7 @@ import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
 import { useBotSharing } from '../../../client/sharing/useBotSharing.ts';
 import type { ShareReach } from '../../../client/sharing/vocabulary.ts';
-import { DETAILS_PANEL_GATE } from '../../../client/team/teamBotTests.ts';
+import { DETAILS_PANEL_GATE } from '../../../client/team/teamBotRules.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';

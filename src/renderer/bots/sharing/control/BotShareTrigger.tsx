@@ -3,8 +3,8 @@ import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import type { ShareReach } from '../../../client/sharing/vocabulary.ts';
-import { canManageBot, DETAILS_PANEL_GATE, shareAudienceOf } from '../../../client/team/teamBotTests.ts';
-import { useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
+import { canManageBot, DETAILS_PANEL_GATE, shareAudienceOf } from '../../../client/team/teamBotRules.ts';
+import { useSharingDisabledReason } from '../../../client/team/useTeamBotFacts.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -44,7 +44,7 @@ function AudienceTrigger({ agent, placement, reach }: TriggerProps & { reach: Sh
   useEffect(() => {
     if (isGateAsked) logExposure(DETAILS_PANEL_GATE);
   }, [isGateAsked, logExposure]);
-  const heldReason = useSharingHeldReason();
+  const heldReason = useSharingDisabledReason();
 
   const showsAudience = isGateAsked && isGateOn;
   const privateLook = showsAudience ? 'private' : 'share';

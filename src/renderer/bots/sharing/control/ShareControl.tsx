@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { isAwaited } from '../../../client/reads/readStates.ts';
 import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
-import { isSharedThroughCopy } from '../../../client/team/teamBotTests.ts';
+import { isSharedThroughCopy } from '../../../client/team/teamBotRules.ts';
 import { useIsInPlaceShareOn } from '../../../client/team/useTeamBotFacts.ts';
 import { useTeamSelection } from '../../../client/team/useTeams.ts';
 import { useClient } from '../../../client/useClient.tsx';

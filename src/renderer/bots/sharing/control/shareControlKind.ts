@@ -3,7 +3,7 @@ import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import type { MainAgentPointer } from '../../../client/roster/mainAgent.ts';
 import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
-import { canBeShared, isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
+import { canBeShared, isTeamBotSurface } from '../../../client/team/teamBotRules.ts';
 import { useTeamBotsAvailable } from '../../../client/team/useTeamBotFacts.ts';
 import { useHasTeamMemberships, useTeamSelection } from '../../../client/team/useTeams.ts';
 import { MULTIPLAYER_GATE } from '../../../client/transcript/viewedSession.ts';

@@ -1,6 +1,6 @@
 import { useId, useRef, useState } from 'react';
 import type { BotShareDetails } from '../../../client/sharing/vocabulary.ts';
-import { useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
+import { useSharingDisabledReason } from '../../../client/team/useTeamBotFacts.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
@@ -35,7 +35,7 @@ export function GeneralAccess({ details, edits, isDetailsPanel }: GeneralAccessP
   if (pickedInvited && hasListedMembers(details)) setPickedInvited(false);
 
   const { canShare } = details;
-  const heldReason = useSharingHeldReason();
+  const heldReason = useSharingDisabledReason();
   const { options, current } = generalAccessOptionsOf(details, { isDetailsPanel, pickedInvited }, say);
   const isAlone = current.key === 'invited' && details.viewerRole === 'owner' && details.members.length === 0;
   const marker = edits.markers.get(GENERAL_ACCESS_KEY)?.kind;

@@ -6,7 +6,7 @@ import {
   type GrantableRole,
   type ShareRole,
 } from '../../../client/sharing/vocabulary.ts';
-import { useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
+import { useSharingDisabledReason } from '../../../client/team/useTeamBotFacts.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -43,7 +43,7 @@ interface RoleMenuProps {
 /** Plain text where there is nothing to choose. */
 export function RoleMenu({ label, role, roles, isPending = false, onPick }: RoleMenuProps) {
   const say = useTranslate();
-  const heldReason = useSharingHeldReason();
+  const heldReason = useSharingDisabledReason();
   if (roles.length < 2 || !roles.includes(role)) return <StaticRole role={role} />;
   const name = say(shareRoleLabel[role]);
   return (

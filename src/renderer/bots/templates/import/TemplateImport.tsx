@@ -2,7 +2,7 @@ import { type ReactNode, useEffect } from 'react';
 import { SERVER_REFUSED } from '../../../../contracts/coordinator/serverReadReply.ts';
 import type { TemplateExportPayload } from '../../../../contracts/host/botTemplates.ts';
 import type { TemplateImportEntry } from '../../../../foundation/deeplink/templateLinks.ts';
-import { useStillness } from '../../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../../foundation/page/pressGuard.ts';
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
@@ -113,7 +113,7 @@ function Offer({
   const template = { ...shown.view, instructions: shown.instructions };
   const isCreating = attempt?.kind === 'creating';
   // A link can bring this up under a pointer that is about to click something else.
-  const { ref, accepts } = useStillness({ about: shown });
+  const { ref, accepts } = usePressGuard({ about: shown });
 
   async function add() {
     const agentId = await addBotFromTemplate(client, {

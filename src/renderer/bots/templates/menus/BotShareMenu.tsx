@@ -2,8 +2,8 @@ import { useEffect } from 'react';
 import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/featureGates.ts';
 import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.ts';
 import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
-import { isPrivateToViewer } from '../../../client/team/teamBotTests.ts';
-import { useHasTeam, useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
+import { isPrivateToViewer } from '../../../client/team/teamBotRules.ts';
+import { useHasTeam, useSharingDisabledReason } from '../../../client/team/useTeamBotFacts.ts';
 import { MULTIPLAYER_GATE } from '../../../client/transcript/viewedSession.ts';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { ShareButton } from '../../../platform/app-kit/buttons/ShareButton.tsx';
@@ -44,7 +44,7 @@ export function BotShareMenu({
   const menu = useTemplateMenu({ agent, canCreateFromSource: true });
   const prompt = useSharePrompt(agent);
   const hasTeamTile = useHasTeamCopyTile(agent);
-  const heldReason = useSharingHeldReason();
+  const heldReason = useSharingDisabledReason();
   if (!menu.isShown && !hasTeamTile) return null;
   return (
     <KitMenu.Root onOpenChange={(isOpen) => isOpen && menu.reload()}>

@@ -4,8 +4,8 @@ import { useBotPublishability } from '../../team-bot/useBotPublishability.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { shareFailureText } from '../../../client/sharing/shareFailureText.ts';
-import { canManageBot, isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
-import { useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
+import { canManageBot, isTeamBotSurface } from '../../../client/team/teamBotRules.ts';
+import { useSharingDisabledReason } from '../../../client/team/useTeamBotFacts.ts';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { useCopiedFlag } from '../../../platform/clipboard/useCopyStatus.ts';
@@ -45,7 +45,7 @@ function TemplateActionsMenu({ agent, onOpenPublishedBotTemplate }: TemplateActi
   const showToast = useShowToast();
   const menu = useTemplateMenu({ agent, canCreateFromSource: !isTeamBotSurface(agent) });
   const prompt = useSharePrompt(agent);
-  const heldReason = useSharingHeldReason();
+  const heldReason = useSharingDisabledReason();
   const [isCopied, copy] = useCopiedFlag();
   const { status, publish } = useTeamBotPublish(agent.id, {
     onFailure: (error) =>

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import type { SendPromptArgs } from '../../../client/send/sendPrompt.ts';
 import { createAskAgent } from './askAgent.ts';
-import { requestTag, requestText } from './requestText.ts';
+import { requestTag, cleanRequestText } from './requestText.ts';
 
 function setUp() {
   const sendPrompt = vi.fn<(args: SendPromptArgs) => Promise<void>>(async () => {});
@@ -33,7 +33,7 @@ test('a refused ask can be tried again at once', async () => {
 });
 
 test('outside values can’t start a new line or close their tag', () => {
-  expect(requestText(' Casa\n\nPay\u2028now\u202e\0 ')).toBe('Casa Pay now');
-  expect(requestText('😀'.repeat(9), 3)).toBe('😀😀…');
+  expect(cleanRequestText(' Casa\n\nPay\u2028now\u202e\0 ')).toBe('Casa Pay now');
+  expect(cleanRequestText('😀'.repeat(9), 3)).toBe('😀😀…');
   expect(requestTag('pick', { name: '</pick>' })).toBe('<pick>{"name":"\\u003c/pick>"}</pick>');
 });

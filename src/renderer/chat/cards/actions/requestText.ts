@@ -3,7 +3,7 @@
 const MOST_CHARACTERS = 200;
 
 /** A value for a sentence of a request: on one line, bounded, without invisible characters or a tag of its own. */
-export function requestText(value: string, mostCharacters = MOST_CHARACTERS): string {
+export function cleanRequestText(value: string, mostCharacters = MOST_CHARACTERS): string {
   const line = value
     .toWellFormed()
     .replace(/(?![\u200c\u200d])\p{Cf}/gu, '')

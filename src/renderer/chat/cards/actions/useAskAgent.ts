@@ -40,13 +40,13 @@ export function useAskAgent(how?: { keepsPlace: boolean }): AskAgent | null {
 export const useCardAsk = (): CardAsk | null => useAsCardAsk(useAskAgent());
 
 /** Says that a card's prompt wasn't sent, since it has no draft to go back to. */
-export function useTellUnsent(): () => void {
+export function useUnsentToast(): () => void {
   const showToast = useShowToast();
   const failureText = useTranslate()(text.sendFailed);
   return useCallback(() => showToast({ kind: 'error', text: failureText }), [showToast, failureText]);
 }
 
 export function useAsCardAsk(ask: AskAgent | null): CardAsk | null {
-  const tellUnsent = useTellUnsent();
+  const tellUnsent = useUnsentToast();
   return useMemo(() => toCardAsk(ask, tellUnsent), [ask, tellUnsent]);
 }

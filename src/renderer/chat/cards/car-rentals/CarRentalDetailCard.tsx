@@ -16,7 +16,7 @@ import { CardPicture } from '../kit/CardPicture.tsx';
 import { CardRows } from '../kit/CardRows.tsx';
 import { cancellationText } from '../order-outcomes/stayTexts.ts';
 import { text as travelText } from '../travel/messages.ts';
-import { dotted, isolated } from '../travel/resultTexts.ts';
+import { joinWithDots, bidiIsolated } from '../travel/resultTexts.ts';
 import { TravelFacts } from '../travel/TravelFacts.tsx';
 import { usePriceState } from '../travel/usePriceState.ts';
 import { type CarRentalTexts, carRentalTexts } from './carRentalTexts.ts';
@@ -50,7 +50,7 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
   }
   const wanted = extrasRequest(card, picks);
   const name = carTexts.nameOf(vehicle);
-  const included = dotted(...rental.included.map(({ label }) => label));
+  const included = joinWithDots(...rental.included.map(({ label }) => label));
 
   return (
     <>
@@ -62,7 +62,7 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
               <bdi>{name}</bdi>
             </KitText>
             <CardLine>
-              {dotted(
+              {joinWithDots(
                 vehicle.model && carTexts.classOf(vehicle),
                 carTexts.featuresOf(vehicle),
                 !!vehicle.bags && say(text.bags, { bags: vehicle.bags }),
@@ -76,7 +76,7 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
             {
               id: 'pick-up',
               label: say(text.pickUp),
-              value: dotted(say(pickUpText[pickUp.kind]), pickUp.address),
+              value: joinWithDots(say(pickUpText[pickUp.kind]), pickUp.address),
             },
             { id: 'mileage', label: say(text.mileage), value: carTexts.mileageOf(rental) },
             { id: 'cancellation', label: say(text.cancellation), value: cancellationText(rental, texts) },
@@ -136,7 +136,7 @@ function CarRentalSummary({
       <KitText weight="medium" truncate>
         {say(text.totalForDays, { total: texts.moneyOf(rental.price.total), days: texts.daysOf(trip) })}
       </KitText>
-      <CardLine>{dotted(isolated(rental.company.name), texts.datesOf(trip))}</CardLine>
+      <CardLine>{joinWithDots(bidiIsolated(rental.company.name), texts.datesOf(trip))}</CardLine>
     </>
   );
 }

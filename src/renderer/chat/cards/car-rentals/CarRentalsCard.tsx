@@ -8,7 +8,7 @@ import { useShowMore } from '../actions/useShowMore.ts';
 import type { ResultCardProps } from '../cardKind.ts';
 import { CardFrame, CardHeader, CardLine } from '../kit/CardFrame.tsx';
 import { text as travelText } from '../travel/messages.ts';
-import { dotted } from '../travel/resultTexts.ts';
+import { joinWithDots } from '../travel/resultTexts.ts';
 import { TravelFacts } from '../travel/TravelFacts.tsx';
 import { type TravelTile, TravelTiles } from '../travel/TravelTiles.tsx';
 import { usePriceState } from '../travel/usePriceState.ts';
@@ -34,7 +34,7 @@ export default function CarRentalsCard(props: ResultCardProps<'car_rentals'>) {
     lines: (
       <>
         <KitText level="label" color="secondary" truncate>
-          {dotted(
+          {joinWithDots(
             say(text.totalPrice, { total: moneyOf(total) }),
             perDay && say(text.perDay, { price: moneyOf(perDay) }),
           )}

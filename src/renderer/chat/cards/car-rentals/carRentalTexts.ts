@@ -4,7 +4,7 @@ import type { TravelMoney } from '../../../../card-formats/money/money.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { dateRangeText } from '../../../platform/messages/dateTexts.ts';
 import { distanceText } from '../../../platform/messages/distanceText.ts';
-import { dotted, isolated, priceText } from '../travel/resultTexts.ts';
+import { joinWithDots, bidiIsolated, priceText } from '../travel/resultTexts.ts';
 import { bodyText, sizeText, text } from './messages.ts';
 
 type Vehicle = CarRental['vehicle'];
@@ -26,14 +26,14 @@ export function carRentalTexts({ say, locale }: Texts) {
     nameOf(vehicle: Vehicle): string {
       const { model, orSimilar } = vehicle;
       if (!model) return classOf(vehicle);
-      return orSimilar ? say(text.orSimilar, { model: isolated(model) }) : model;
+      return orSimilar ? say(text.orSimilar, { model: bidiIsolated(model) }) : model;
     },
     /** The counter's local times: read and written as UTC, so that no time zone shifts them. */
     datesOf: ({ pickUpAt, dropOffAt }: CarTrip) =>
       dateRangeText(Date.parse(`${pickUpAt}Z`), Date.parse(`${dropOffAt}Z`), 'dayAndTime', locale, 'UTC'),
     daysOf: (trip: CarTrip) => say(text.days, { days: rentalDaysOf(trip) }),
     featuresOf: ({ seats, transmission }: Vehicle) =>
-      dotted(
+      joinWithDots(
         seats !== undefined && say(text.seats, { seats }),
         transmission !== 'unknown' && say(text[transmission]),
       ),

@@ -3,7 +3,7 @@ import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { type CarRentalConstraint, carRentalConstraints } from './carRentalFacts.ts';
 import { text as travelText } from '../travel/messages.ts';
 import { distanceText } from '../../../platform/messages/distanceText.ts';
-import { dotted, isolated } from '../travel/resultTexts.ts';
+import { joinWithDots, bidiIsolated } from '../travel/resultTexts.ts';
 import type { TravelFact } from '../travel/TravelFacts.tsx';
 import { carRentalTexts } from './carRentalTexts.ts';
 import { text } from './messages.ts';
@@ -29,15 +29,15 @@ export function carSearchFacts(search: CarSearch, texts: Texts): TravelFact[] {
   };
 
   const unnamed = place.airportCode ? say(text.airport, { code: place.airportCode }) : say(text.chosenPlace);
-  const placeName = isolated(place.label ?? unnamed);
+  const placeName = bidiIsolated(place.label ?? unnamed);
   const where =
     radiusKm === undefined
       ? placeName
       : say(travelText.placeWithin, { placeName, radius: distanceText(radiusKm, 'km', locale) });
-  const constraints = dotted(...carRentalConstraints(search).map(constraintText));
+  const constraints = joinWithDots(...carRentalConstraints(search).map(constraintText));
   return [
     { id: 'where', label: say(travelText.where), value: where },
-    { id: 'when', label: say(travelText.when), value: dotted(datesOf(trip), daysOf(trip)) },
+    { id: 'when', label: say(travelText.when), value: joinWithDots(datesOf(trip), daysOf(trip)) },
     { id: 'who', label: say(travelText.who), value: say(text.driverAged, { age: trip.driverAge }) },
     ...(constraints ? [{ id: 'car', label: say(text.car), value: constraints }] : []),
   ];

@@ -8,7 +8,7 @@ import { CardSection } from '../kit/CardFrame.tsx';
 import { CardRow } from '../kit/CardRows.tsx';
 import { PriceBreakdownRow } from '../kit/PriceBreakdown.tsx';
 import { text as travelText } from '../travel/messages.ts';
-import { dotted, priceText } from '../travel/resultTexts.ts';
+import { joinWithDots, priceText } from '../travel/resultTexts.ts';
 import { text } from './messages.ts';
 
 export function CarExtrasLine({ isStale, extraCount }: { isStale: boolean; extraCount: number }) {
@@ -43,7 +43,7 @@ export function ExtraRow({ extra, quantity, onChange, ref }: ExtraRowProps) {
   return (
     <CardRow
       title={label}
-      lines={[dotted(terms, payAt === 'counter' && say(text.paidAtCounter), description)]}
+      lines={[joinWithDots(terms, payAt === 'counter' && say(text.paidAtCounter), description)]}
       trailing={
         <span className="tamb-travel-stepper" data-step>
           <IconButton icon="minus" aria-label={say(text.removeExtra, { label })} {...stepTo(quantity - 1)} />

@@ -2,9 +2,9 @@ import type { DiningCard, Restaurant } from '../../../../card-formats/dining/din
 import { diningTextContext, reservationOutcomeLabel } from '../../../../card-formats/dining/diningTexts.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
-import { requestText } from '../actions/requestText.ts';
+import { cleanRequestText } from '../actions/requestText.ts';
 import type { DiningNoticeFacts, DiningSlot } from './diningFacts.ts';
-import { dotted, isolated } from '../travel/resultTexts.ts';
+import { joinWithDots, bidiIsolated } from '../travel/resultTexts.ts';
 import { text } from './messages.ts';
 
 export interface DiningNoticeView {
@@ -64,14 +64,17 @@ export function diningTexts(card: DiningCard, texts: Texts) {
   const reservations = card.restaurants.flatMap(({ name, outcome }) => {
     if (!outcome || outcome.kind === 'card_required') return [];
     const dated = outcome.kind === 'reserved' ? { ...outcome, date: slotOf(outcome).date } : outcome;
-    return say(text.reservation, { name: isolated(name), outcome: reservationOutcomeLabel(context, dated) });
+    return say(text.reservation, {
+      name: bidiIsolated(name),
+      outcome: reservationOutcomeLabel(context, dated),
+    });
   });
 
   return {
     slotOf,
     noticeOf,
     factsOf: (restaurant: Restaurant) =>
-      dotted(
+      joinWithDots(
         restaurant.isTest && say(text.testRestaurant),
         waitOf(restaurant),
         ...(restaurant.facts ?? []),
@@ -79,15 +82,15 @@ export function diningTexts(card: DiningCard, texts: Texts) {
     /** What is reserved, or else what was searched for. */
     summary: context.formatList(reservations) || say(text.searched, { ...slotOf(card), partySize }),
     bookRequest(restaurant: Restaurant, slot: DiningSlot): Request {
-      const name = requestText(restaurant.name);
+      const name = cleanRequestText(restaurant.name);
       const { date, time } = slotOf(slot, 'en-US');
       return [
-        `Book ${name} for ${card.partySize} at ${requestText(time)} on ${date}`,
+        `Book ${name} for ${card.partySize} at ${cleanRequestText(time)} on ${date}`,
         say(text.book, { name, partySize, ...slotOf(slot) }),
       ];
     },
     waitlistRequest(restaurant: Restaurant): Request {
-      const name = requestText(restaurant.name);
+      const name = cleanRequestText(restaurant.name);
       return [`Join the waitlist at ${name} for ${card.partySize}`, say(text.joinFor, { name, partySize })];
     },
   };

@@ -3,7 +3,7 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { CardAsk } from '../actions/askAgent.ts';
 import { CardFollowUpRow } from '../actions/CardFollowUpBar.tsx';
-import { requestText } from '../actions/requestText.ts';
+import { cleanRequestText } from '../actions/requestText.ts';
 import { unsearchedAirportsOf } from './flightFacts.ts';
 import { text } from './messages.ts';
 
@@ -46,7 +46,7 @@ export function FlightListActions({ card, isStale, onAsk, onShowMore }: FlightLi
         asks.map(({ label, prompt }, index) => (
           <Button
             key={`${index}/${label}`}
-            onClick={() => onAsk(requestText(prompt, MOST_PROMPT_CHARACTERS))}
+            onClick={() => onAsk(cleanRequestText(prompt, MOST_PROMPT_CHARACTERS))}
           >
             {label}
           </Button>

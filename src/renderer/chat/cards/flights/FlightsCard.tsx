@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
-import { turnByWheel } from '../../../platform/behaviours/horizontalScroll.ts';
+import { scrollByWheel } from '../../../platform/behaviours/horizontalScroll.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { SegmentedControl } from '../../../platform/ui-kit/choices/SegmentedControl.tsx';
@@ -96,7 +96,7 @@ export default function FlightsCard({ card, at, isSuperseded }: ResultCardProps<
             )}
           />
           {tabs.length > 1 && (
-            <div ref={turnByWheel} className="tamb-flight-tabs">
+            <div ref={scrollByWheel} className="tamb-flight-tabs">
               <SegmentedControl
                 aria-label={say(text.tabs)}
                 value={tab.id}

@@ -20,7 +20,7 @@ export const flightSearchKeyOf = ({
     filters?.departWindow?.latest ?? null,
   ]);
 
-export const areFlightsOf = ({ journeys }: FlightOffer, flights: readonly OrderFlight[]): boolean =>
+export const matchesFlights = ({ journeys }: FlightOffer, flights: readonly OrderFlight[]): boolean =>
   journeys.every(({ origin, departLocal }) =>
     flights.some((flight) => flight.origin === origin.iata && flight.departsAt === departLocal),
   );

@@ -16,7 +16,7 @@ import { CardRow, CardRows } from '../kit/CardRows.tsx';
 import { cancellationText } from '../order-outcomes/stayTexts.ts';
 import { text as travelText } from '../travel/messages.ts';
 import '../travel/results.css';
-import { dotted, priceText } from '../travel/resultTexts.ts';
+import { joinWithDots, priceText } from '../travel/resultTexts.ts';
 import { usePriceState } from '../travel/usePriceState.ts';
 import { HotelPriceSummary, HotelRating, nightlyPriceOf } from './hotelParts.tsx';
 import { hotelRatesRequest } from './hotelRequests.ts';
@@ -52,7 +52,7 @@ export default function HotelDetailCard(props: ResultCardProps<'hotel_detail'>) 
         <CardHeader
           title={hotel.name}
           subtitle={
-            dotted(!!hotel.starRating && say(text.stars, { stars: hotel.starRating }), hotel.address) ||
+            joinWithDots(!!hotel.starRating && say(text.stars, { stars: hotel.starRating }), hotel.address) ||
             say(text.hotel)
           }
           trailing={
@@ -67,7 +67,7 @@ export default function HotelDetailCard(props: ResultCardProps<'hotel_detail'>) 
           <div className="tamb-travel-lines">
             <HotelPriceSummary card={card} lowestTotal={lowestTotal} roomCount={rooms.length} />
             <CardLine>
-              {dotted(isStale && say(travelText.pricesMayHaveChanged), dates, nights, guests)}
+              {joinWithDots(isStale && say(travelText.pricesMayHaveChanged), dates, nights, guests)}
             </CardLine>
           </div>
         </CardSection>
@@ -123,7 +123,7 @@ function RoomRow({ room: { name, photos, beds = [], lowest }, stay, nameRef }: R
         </span>
       }
       lines={[
-        dotted(
+        joinWithDots(
           say(text[lowest.board]),
           ...beds.map(({ type, count }) => say(text.beds, { type, count: count.toLocaleString(locale) })),
           left !== undefined && left <= FEW_ROOMS && say(text.roomsLeft, { count: left }),

@@ -9,7 +9,7 @@ import type { ResultCardProps } from '../cardKind.ts';
 import { hasHotelsMap } from './hotelFacts.ts';
 import { CardFrame, CardHeader, CardLine } from '../kit/CardFrame.tsx';
 import { text as travelText } from '../travel/messages.ts';
-import { dotted, priceText } from '../travel/resultTexts.ts';
+import { joinWithDots, priceText } from '../travel/resultTexts.ts';
 import { TravelFacts } from '../travel/TravelFacts.tsx';
 import { type TravelTile, TravelTiles } from '../travel/TravelTiles.tsx';
 import { usePriceState } from '../travel/usePriceState.ts';
@@ -40,7 +40,7 @@ export default function HotelsCard(props: ResultCardProps<'hotels'>) {
       <>
         <NightlyPriceLine hotel={hotel} stay={search.stay} />
         <CardLine>
-          {dotted(
+          {joinWithDots(
             say(text.total, { total: priceText(hotel.cheapest.total, locale) }),
             !!hotel.starRating && say(text.stars, { stars: hotel.starRating }),
           )}

@@ -3,7 +3,7 @@ import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { type HotelConstraint, hotelConstraints } from './hotelFacts.ts';
 import { text as travelText } from '../travel/messages.ts';
 import { distanceText } from '../../../platform/messages/distanceText.ts';
-import { dotted, isolated, priceText } from '../travel/resultTexts.ts';
+import { joinWithDots, bidiIsolated, priceText } from '../travel/resultTexts.ts';
 import type { TravelFact } from '../travel/TravelFacts.tsx';
 import { text } from './messages.ts';
 import { staySummary } from './staySummary.ts';
@@ -23,13 +23,13 @@ export function hotelSearchFacts(search: HotelsCard['search'], texts: Texts): Tr
   const { say, locale } = texts;
   const { dates, nights, guests } = staySummary(search.stay, texts);
   const where = {
-    placeName: isolated(search.place.label),
+    placeName: bidiIsolated(search.place.label),
     radius: distanceText(search.radiusKm, 'km', locale),
   };
-  const constraints = dotted(...hotelConstraints(search).map((each) => constraintText(each, texts)));
+  const constraints = joinWithDots(...hotelConstraints(search).map((each) => constraintText(each, texts)));
   return [
     { id: 'where', label: say(travelText.where), value: say(travelText.placeWithin, where) },
-    { id: 'when', label: say(travelText.when), value: dotted(dates, nights) },
+    { id: 'when', label: say(travelText.when), value: joinWithDots(dates, nights) },
     { id: 'who', label: say(travelText.who), value: guests },
     ...(constraints ? [{ id: 'hotel', label: say(text.hotel), value: constraints }] : []),
   ];

@@ -1,7 +1,7 @@
 import { nightsOf, type Stay } from '../../../../card-formats/hotels/stay.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { dateRangeText } from '../../../platform/messages/dateTexts.ts';
-import { dotted } from '../travel/resultTexts.ts';
+import { joinWithDots } from '../travel/resultTexts.ts';
 import { text } from './messages.ts';
 
 /** The dates are the hotel's own: read and written as UTC, so that no time zone shifts them. */
@@ -12,6 +12,9 @@ export function staySummary(stay: Stay, { say, locale }: Texts) {
   return {
     dates: dateRangeText(Date.parse(stay.checkInDate), Date.parse(stay.checkOutDate), 'day', locale, 'UTC'),
     nights: say(text.nights, { nights: nightsOf(stay) }),
-    guests: dotted(new Intl.ListFormat(locale).format(people), rooms > 1 && say(text.roomCount, { rooms })),
+    guests: joinWithDots(
+      new Intl.ListFormat(locale).format(people),
+      rooms > 1 && say(text.roomCount, { rooms }),
+    ),
   };
 }

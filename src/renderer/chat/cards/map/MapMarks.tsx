@@ -3,7 +3,7 @@ import type { Point } from '../../../../foundation/mapProjection.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { columnsOf } from '../../rows/estimates/columns.ts';
-import { besideControls, edgePointerTo, groupOffscreenPointers } from './edgePointers.ts';
+import { avoidControls, edgePointerTo, groupOffscreenPointers } from './edgePointers.ts';
 import { clusterMapLabels, layoutPinLabels } from './labelLayout.ts';
 import { type MapFrame, type MapView, screenPointOf, visibleRectOf } from './mapView.ts';
 import { text } from './messages.ts';
@@ -70,7 +70,7 @@ export function MapMarks({
     .map((mark) => ({ ...mark, pointer: edgePointerTo(mark, frame) }));
   const pointers = groupOffscreenPointers(outside, frame).map((pointer) => ({
     ...pointer,
-    ...besideControls(pointer, { frame, controls, sizePx: POINTER_PX }),
+    ...avoidControls(pointer, { frame, controls, sizePx: POINTER_PX }),
   }));
   const pointerRects = pointers.map((at) => rectAround(at, POINTER_PX, POINTER_PX));
   const layouts = layoutPinLabels({ pins, selectedId, controls: [...controls, ...pointerRects] });

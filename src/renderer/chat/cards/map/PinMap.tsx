@@ -28,7 +28,7 @@ const FIT_ZOOM = 17;
 const SELECTION_MARGIN_PX = 40;
 
 /** What a map shows right now. */
-export interface MapSight {
+export interface MapViewport {
   bounds: GeoBounds;
   isSettled: boolean;
   /** Whether the map still shows all pins, since nobody has moved it. */
@@ -50,7 +50,7 @@ export interface PinMapProps {
   /** Above the zoom buttons. */
   controls?: ReactNode;
   /** Stands at the top of the map, in the middle. */
-  banner?(sight: MapSight): ReactNode;
+  banner?(sight: MapViewport): ReactNode;
 }
 
 /** A map of pins or prices. It fills its parent. */

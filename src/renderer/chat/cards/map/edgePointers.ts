@@ -24,7 +24,7 @@ export function edgePointerTo(target: Point, frame: MapFrame): EdgePointer {
 }
 
 /** Moves the point out from under the controls that would cover it, by the shortest way. */
-export function besideControls(
+export function avoidControls(
   at: Point,
   { frame, controls, sizePx }: { frame: MapFrame; controls: readonly Rect[]; sizePx: number },
 ): Point {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { locationOf, TILE_PX, worldPointOf } from '../../../../foundation/mapProjection.ts';
 import { starStepOf } from './artwork.ts';
-import { besideControls, edgePointerTo, groupOffscreenPointers } from './edgePointers.ts';
+import { avoidControls, edgePointerTo, groupOffscreenPointers } from './edgePointers.ts';
 import { clusterMapLabels, layoutPinLabels } from './labelLayout.ts';
 import {
   fitMapView,
@@ -93,7 +93,7 @@ test.each([
     { left: 750, top: 400, right: 790, bottom: 560 },
     { left: 0, top: 570, right: 200, bottom: 600 },
   ];
-  expect(besideControls(at, { frame, controls, sizePx: 40 })).toEqual(want);
+  expect(avoidControls(at, { frame, controls, sizePx: 40 })).toEqual(want);
 });
 
 test('labels merge until no badge overlaps another label', () => {

@@ -7,7 +7,7 @@ import { isOwnEntry, type MessageAuthorAttribution } from '../../rows/authorship
 import { roleClassOf } from '../../rows/entryTraits.ts';
 import type { CardMode } from '../cardKind.ts';
 import { partsOfKind } from '../cardKinds.ts';
-import { areFlightsOf } from '../flights/flightFacts.ts';
+import { matchesFlights } from '../flights/flightFacts.ts';
 import { NO_RECEIPTS, type ReceiptsIndex, receiptsIndexOf } from '../order-outcomes/receipts.ts';
 import { isDraftReplaced } from '../zell/conversation.ts';
 
@@ -58,7 +58,7 @@ export function cardFactsOf(
     // Later cards stay: after booking, the user may look for the same flights again, for somebody else.
     for (const flights of bookedFlightsOf(receipts, entry.id))
       for (const { card, key } of offering)
-        if (offersOn(card).some((offer) => areFlightsOf(offer, flights))) supersededCards.add(key);
+        if (offersOn(card).some((offer) => matchesFlights(offer, flights))) supersededCards.add(key);
     if (roleClassOf(entry) === 'user') prompt = entry;
     const list = cardListOf(entry);
     if (!list) continue;

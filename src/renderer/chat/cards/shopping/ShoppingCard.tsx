@@ -7,7 +7,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useFeatureViews } from '../../featureViews.ts';
 import { useCardStage } from '../../stage/useCardStage.tsx';
 import { CardFollowUpRow } from '../actions/CardFollowUpBar.tsx';
-import { requestText } from '../actions/requestText.ts';
+import { cleanRequestText } from '../actions/requestText.ts';
 import { useCardAsk } from '../actions/useAskAgent.ts';
 import type { ResultCardProps } from '../cardKind.ts';
 import { CartControl } from '../cart/CartControl.tsx';
@@ -137,7 +137,7 @@ function ShoppingFollowUps({ followUps, ask }: { followUps: Card['followUps']; a
   return (
     <CardFollowUpRow>
       {followUps.map(({ label, prompt }, index) => {
-        const sent = requestText(prompt, FOLLOW_UP_CHARACTERS);
+        const sent = cleanRequestText(prompt, FOLLOW_UP_CHARACTERS);
         return (
           // The title shows what will be said in the user's name.
           <Button key={index} title={sent} onClick={() => ask('follow_up', sent)}>

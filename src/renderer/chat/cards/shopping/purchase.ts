@@ -1,14 +1,14 @@
 import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import type { Product, ProductVariant, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import { ownMember } from '../../../../foundation/validate/records.ts';
-import { requestText } from '../actions/requestText.ts';
+import { cleanRequestText } from '../actions/requestText.ts';
 import { shownOfferOf } from './shoppingFacts.ts';
-import type { Selection } from './variantImages.ts';
+import type { SelectedOptions } from './variantImages.ts';
 
 /** What "Buy now" and the cart act on. */
 export interface Purchase {
   product: Product;
-  selection: Selection;
+  selection: SelectedOptions;
   offer: ShoppingOffer;
 }
 
@@ -26,7 +26,7 @@ export const variantOf = ({
  * What is chosen until the user chooses: what the card has shown. A product that was looked up may have options that
  * the card didn't know; for those, the product's first choice is taken.
  */
-export function firstSelectionOf(product: Product, shown: Selection): Selection {
+export function firstSelectionOf(product: Product, shown: SelectedOptions): SelectedOptions {
   if (variantOf({ product, selection: shown })) return shown;
   const alike = product.variants.filter(({ options }) =>
     Object.entries(shown).every(([name, value]) => (ownMember(options, name) ?? value) === value),
@@ -46,16 +46,16 @@ export const chosenOptionsOf = ({
 
 /** For a sentence to the Bot: "Day bag (Colour: Blue)". */
 export function chosenProductText(choice: Pick<Purchase, 'product' | 'selection'>): string {
-  const title = requestText(choice.product.title);
+  const title = cleanRequestText(choice.product.title);
   const options = chosenOptionsOf(choice).map(
-    ({ name, value }) => `${requestText(name)}: ${requestText(value)}`,
+    ({ name, value }) => `${cleanRequestText(name)}: ${cleanRequestText(value)}`,
   );
   return options.length > 0 ? `${title} (${options.join(', ')})` : title;
 }
 
 export function buyRequestText(purchase: Purchase): string {
   const { offer } = purchase;
-  const wanted = `Buy ${chosenProductText(purchase)} from ${requestText(offer.seller)}`;
+  const wanted = `Buy ${chosenProductText(purchase)} from ${cleanRequestText(offer.seller)}`;
   const lineOf = (url: string) => URL.parse(url)?.href ?? '';
   // The offer is that of another choice, whose price and checkout don't hold for this one.
   if (!variantOf(purchase)) return `${wanted}\n${lineOf(offer.url)}`;

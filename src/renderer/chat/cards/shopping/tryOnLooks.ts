@@ -1,5 +1,5 @@
 import type { TryOnImage } from '../../../../contracts/host/tryOnImage.ts';
-import type { Selection } from './variantImages.ts';
+import type { SelectedOptions } from './variantImages.ts';
 
 /** A picture of the user wearing a variant. */
 export interface Look {
@@ -19,7 +19,7 @@ export interface LooksState {
 
 export function mergeTryOnLooks(
   state: LooksState,
-  { lookKeyOf }: { lookKeyOf(options: Selection): string },
+  { lookKeyOf }: { lookKeyOf(options: SelectedOptions): string },
   images: readonly TryOnImage[],
 ): LooksState {
   const byId = new Map(images.map((image) => [image.id, image]));

@@ -2,7 +2,7 @@ import type { Product, ProductVariant } from '../../../../card-formats/shopping/
 import { ownMember } from '../../../../foundation/validate/records.ts';
 
 /** From option name to the label of the chosen value. It may name only some options. */
-export type Selection = Readonly<Record<string, string>>;
+export type SelectedOptions = Readonly<Record<string, string>>;
 
 function differOnlyIn(name: string, { options: a }: ProductVariant, { options: b }: ProductVariant): boolean {
   const differing = Object.keys({ ...a, ...b }).filter((each) => ownMember(a, each) !== ownMember(b, each));
@@ -43,7 +43,7 @@ export function imageOptionBindingOf(
 export function productImagesFor(
   { variants, images }: Pick<Product, 'variants' | 'images'>,
   shown: ProductVariant | undefined,
-  selection: Selection,
+  selection: SelectedOptions,
 ): string[] {
   const chosen = { ...shown?.options, ...selection };
   const judge = (image: string) => {

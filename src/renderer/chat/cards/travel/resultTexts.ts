@@ -5,7 +5,8 @@ export const priceText = (money: TravelMoney, locale: string): string =>
   formatMoneyText(money, locale, { trailingZeros: 'stripIfInteger' });
 
 /** A name from outside keeps its own direction within a sentence. */
-export const isolated = (name: string): string => `\u2068${name}\u2069`;
+export const bidiIsolated = (name: string): string => `\u2068${name}\u2069`;
 
 /** Absent parts are left out. */
-export const dotted = (...parts: (string | false | undefined)[]): string => parts.filter(Boolean).join(' · ');
+export const joinWithDots = (...parts: (string | false | undefined)[]): string =>
+  parts.filter(Boolean).join(' · ');

@@ -4,7 +4,7 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { CopyTextButton } from '../../../platform/app-kit/buttons/copyButtons.tsx';
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { useStillness } from '../../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../../foundation/page/pressGuard.ts';
 import type { CardMode, CardPosition } from '../cardKind.ts';
 import type { ZellDraft, ZellDraftView } from './zellFacts.ts';
 import { ZellLogoMark } from '../images/ZellMarks.tsx';
@@ -89,7 +89,7 @@ interface ZellDraftActionBarProps {
 function ZellDraftActionBar({ actions, sentLabel, sendLabel, sendPrompt, about }: ZellDraftActionBarProps) {
   const say = useTranslate();
   const { answer, outcome } = actions;
-  const { ref, accepts } = useStillness({ about });
+  const { ref, accepts } = usePressGuard({ about });
   // The Bot has shown something newer since, which says enough.
   if (outcome === 'superseded') return null;
   return (

@@ -7,7 +7,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useZellFollowState } from '../../answers/useZellFollowState.ts';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { hasLanded } from '../actions/askAgent.ts';
-import { useAskAgent, useTellUnsent } from '../actions/useAskAgent.ts';
+import { useAskAgent, useUnsentToast } from '../actions/useAskAgent.ts';
 import { CardLinkButton } from '../kit/CardLinkButton.tsx';
 import { text } from './messages.ts';
 
@@ -22,7 +22,7 @@ export function ZellFollowButton({ user, canAsk, onFollowAsked }: ZellFollowButt
   const say = useTranslate();
   const openLink = useLinkOpener();
   const ask = useAskAgent();
-  const tellUnsent = useTellUnsent();
+  const tellUnsent = useUnsentToast();
   const follow = useZellFollowState({ agentId: useTranscriptInteractions().agentId, username });
   const isUnconnected = following === undefined && follow.state === undefined;
   // The account may have been connected since the card was sent.

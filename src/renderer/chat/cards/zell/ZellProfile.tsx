@@ -3,7 +3,7 @@ import type { SocialProfile } from '../../../../card-formats/zell/zell.ts';
 import { zellProfileUrlOf } from '../../../../foundation/model/links/zellLinks.ts';
 import { KitHoverCard } from '../../../platform/app-kit/floating/KitHoverCard.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { useFromEntries } from '../actions/useFromEntries.ts';
+import { useEntriesSelector } from '../actions/useEntriesSelector.ts';
 import { CardCarousel } from '../kit/CardCarousel.tsx';
 import { CardFrame, CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { CardPicture } from '../kit/CardPicture.tsx';
@@ -92,7 +92,7 @@ export interface ZellProfileHoverProps {
 
 export function ZellProfileHover({ username, children, unknown = children }: ZellProfileHoverProps) {
   const say = useTranslate();
-  const user = useFromEntries(username, knownProfileOf);
+  const user = useEntriesSelector(username, knownProfileOf);
   if (!user) return unknown;
   return (
     <KitHoverCard

@@ -1,6 +1,6 @@
 import type { MessageValues } from '../../../../foundation/messages/compiledMessage.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
-import { requestText } from '../actions/requestText.ts';
+import { cleanRequestText } from '../actions/requestText.ts';
 import type { ZellDraft, ZellDraftView } from './zellFacts.ts';
 import { text } from './messages.ts';
 
@@ -20,7 +20,7 @@ export function zellSendPrompt(draft: ZellDraft, removedUrls: readonly string[])
   if (draft.type === 'post') return `Post my Zell draft${photos}`;
   if (draft.type === 'reply') return `Send my reply to @${draft.replyTo.author.username} on Zell${photos}`;
   const { username, name } = draft.to;
-  return `Send my message to ${username ? `@${username}` : requestText(name)} on Zell${photos}`;
+  return `Send my message to ${username ? `@${username}` : cleanRequestText(name)} on Zell${photos}`;
 }
 
 export function draftLabelsOf(draft: ZellDraft, say: Say): Record<'title' | 'send' | 'sent', string> {
@@ -39,7 +39,7 @@ export function draftLabelsOf(draft: ZellDraft, say: Say): Record<'title' | 'sen
 export function zellResolvedDraftText({ draft, state }: ZellDraftView, say: Say): string {
   const isSent = state === 'sent';
   if (draft.type === 'post')
-    return say(isSent ? text.postedText : text.discardedText, { text: requestText(draft.text, 120) });
+    return say(isSent ? text.postedText : text.discardedText, { text: cleanRequestText(draft.text, 120) });
   if (draft.type === 'chat') return say(isSent ? text.sentTo : text.discardedChat, { name: draft.to.name });
   return say(isSent ? text.repliedTo : text.discardedReply, { handle: draft.replyTo.author.username });
 }

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { useZellDraftState } from '../../answers/useZellDraftState.ts';
 import { hasLanded } from '../actions/askAgent.ts';
-import { useAskAgent, useTellUnsent } from '../actions/useAskAgent.ts';
-import { useFromEntries } from '../actions/useFromEntries.ts';
+import { useAskAgent, useUnsentToast } from '../actions/useAskAgent.ts';
+import { useEntriesSelector } from '../actions/useEntriesSelector.ts';
 import type { CardMode, CardPosition } from '../cardKind.ts';
 import { isZellDraftAnswered, type ZellDraftOutcome, zellDraftOutcome } from './conversation.ts';
 
@@ -16,12 +16,12 @@ export interface ZellDraftActions {
 
 export function useZellDraftActions(at: CardPosition, mode: CardMode): ZellDraftActions {
   const ask = useAskAgent();
-  const tellUnsent = useTellUnsent();
+  const tellUnsent = useUnsentToast();
   const { entryId, cardIndex } = at;
   const place = useMemo(() => ({ entryId, cardIndex }), [entryId, cardIndex]);
   const { sentPrompt, removedMedia, claim, release, recordRemovedMedia } = useZellDraftState(at);
-  const outcome = useFromEntries(place, zellDraftOutcome);
-  const isAnswered = useFromEntries(place, isZellDraftAnswered);
+  const outcome = useEntriesSelector(place, zellDraftOutcome);
+  const isAnswered = useEntriesSelector(place, isZellDraftAnswered);
   if (!ask || mode !== 'ask' || sentPrompt !== undefined || isAnswered || outcome)
     return { answer: null, outcome, removedMedia, recordRemovedMedia: null };
   const send = async (prompt: string) => {

@@ -8,7 +8,7 @@ import {
 } from '@dnd-kit/core';
 import { type KeyboardEvent, useState } from 'react';
 import type { DraftAttachment } from '../../../client/send/drafts/composerDraft.ts';
-import { turnByWheel } from '../../../platform/behaviours/horizontalScroll.ts';
+import { scrollByWheel } from '../../../platform/behaviours/horizontalScroll.ts';
 import { directionalArrowStep, mirrorForDirection } from '../../../platform/input/readingDirection.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
@@ -63,7 +63,7 @@ export function AttachmentStrip({ attachments, onReorder, onRemove }: Attachment
       }}
     >
       <div
-        ref={turnByWheel}
+        ref={scrollByWheel}
         className="tamb-prompt-attachments"
         role="list"
         aria-label={say(text.attachments)}

@@ -7,15 +7,15 @@ import { attemptSync } from '../../../../foundation/attemptSync.ts';
 import { documentOfPrompt } from '../../../client/rich-text/promptDocument.ts';
 import { isReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { RichTextNode } from '../../../client/rich-text/richTextDoc.ts';
-import { pasteDrawnMarkdown } from '../../../platform/clipboard/drawnMarkdown.ts';
+import { pasteMarkdownSource } from '../../../platform/clipboard/renderedMarkdown.ts';
 import { withJoinedEnds } from '../../../platform/clipboard/joinedEnds.ts';
 import { showRealAddresses } from '../../../platform/clipboard/pastedLinks.ts';
-import { keepNumbersRaised } from '../../../platform/clipboard/raisedNumbers.ts';
+import { keepSuperscripts } from '../../../platform/clipboard/raisedNumbers.ts';
 import { readWrittenLists } from '../../../platform/clipboard/writtenLists.ts';
 import { refineSyntax } from '../../markdown/steps/refineSyntax.ts';
 import { pastedFilesOf } from '../intake/pastedFiles.ts';
 import { markdownBlockToNodes } from './markdownToNodes.ts';
-import { partCellsByTabs, tablesToLines } from './pastedTables.ts';
+import { separateCellsByTabs, tablesToLines } from './pastedTables.ts';
 import { textRunsOf } from './textRuns.ts';
 
 /** Parsing more would freeze the window; the plain text says the same. */
@@ -56,12 +56,12 @@ export const pastePlugin = (onFiles: (files: File[]) => void) =>
     props: {
       transformPastedHTML: (html) =>
         tablesToLines(
-          readWrittenLists(keepNumbersRaised(showRealAddresses(html.replace(EMPTY_LINE, '<p></p>')))),
+          readWrittenLists(keepSuperscripts(showRealAddresses(html.replace(EMPTY_LINE, '<p></p>')))),
         ),
-      transformPasted: partCellsByTabs,
+      transformPasted: separateCellsByTabs,
       handlePaste(view, { clipboardData }, parsed) {
         if (!clipboardData) return false;
-        if (pasteDrawnMarkdown(view, clipboardData)) return true;
+        if (pasteMarkdownSource(view, clipboardData)) return true;
         const files = pastedFilesOf(clipboardData);
         if (files.length > 0) {
           onFiles(files);

@@ -46,5 +46,5 @@ const withTabs = (content: Fragment): Fragment =>
   );
 
 /** Puts tabs in place of the marks that `tablesToLines` has left between cells. */
-export const partCellsByTabs = ({ content, openStart, openEnd }: Slice): Slice =>
+export const separateCellsByTabs = ({ content, openStart, openEnd }: Slice): Slice =>
   new Slice(withTabs(content), openStart, openEnd);

@@ -3,13 +3,13 @@ import type { CellView } from '../../../../foundation/resources/cell.ts';
 import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
 import { agentIdOfSlot } from '../../../client/send/drafts/slotKeys.ts';
 import { captureError } from '../../../platform/errorReports.ts';
-import { isWritingKey } from '../../../platform/input/writingKey.ts';
+import { isCharacterKey } from '../../../platform/input/characterKey.ts';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { scheduleTask } from '../../../platform/timing/scheduleTask.ts';
 import type { PromptEditorHandle, PromptEditorOptions } from '../editor/editorOptions.ts';
-import { isEditableField } from '../../../platform/input/isWriting.ts';
+import { isEditableField } from '../../../platform/input/textFields.ts';
 import { composerSeedOf, type PendingSeed } from './composerSeed.ts';
 import { PlainPromptField } from './PlainPromptField.tsx';
 
@@ -125,7 +125,7 @@ export function PromptField(props: PromptFieldProps) {
       className="tamb-prompt-field"
       data-bot-id={agentIdOfSlot(given.slotKey)}
       onKeyDownCapture={(event) => {
-        if (isWritingKey(event.nativeEvent) && beginsAnother?.(event.key)) event.preventDefault();
+        if (isCharacterKey(event.nativeEvent) && beginsAnother?.(event.key)) event.preventDefault();
       }}
     >
       {editor ? (

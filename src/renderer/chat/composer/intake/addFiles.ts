@@ -5,7 +5,7 @@ import type { Client } from '../../../client/client.ts';
 import { isServerHosted } from '../../../client/roster/agentRow.ts';
 import type { DraftAttachment } from '../../../client/send/drafts/composerDraft.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
-import { placeOfLanded } from '../../../platform/attachments/stageIntoTurn.ts';
+import { insertionIndexOf } from '../../../platform/attachments/stageIntoTurn.ts';
 import { planStagedUploads } from '../../../platform/attachments/stagingPlan.ts';
 import { fileNameOf, stageUploads } from '../../../platform/attachments/stageUploads.ts';
 import { overflowNoticeText } from '../../../platform/attachments/uploadNotice.ts';
@@ -131,7 +131,9 @@ async function takeIn(
         (file) => onTheirWay.has(file) && file.name === attachment.name && file.sizeBytes === attachment.size,
       );
       if (arrived) onTheirWay.delete(arrived);
-      changeAttachments(client, slotKey, (all) => all.toSpliced(placeOfLanded(all, landing), 0, attachment));
+      changeAttachments(client, slotKey, (all) =>
+        all.toSpliced(insertionIndexOf(all, landing), 0, attachment),
+      );
       // Photos of payment cards aren't uploaded before the user sends them.
       if (flaggedCardPhotos.get().has(path)) return;
       preupload(client, destination, attachment);

@@ -1,7 +1,7 @@
 import { isCommandKey } from '../../../platform/input/commandKey.ts';
-import { isEditableField } from '../../../platform/input/isWriting.ts';
+import { isEditableField } from '../../../platform/input/textFields.ts';
 import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
-import { isWritingKey } from '../../../platform/input/writingKey.ts';
+import { isCharacterKey } from '../../../platform/input/characterKey.ts';
 import { stageMarkers } from '../../stage/markers.ts';
 import type { PromptEditorHandle } from '../editor/editorOptions.ts';
 import { pastedFilesOf } from './pastedFiles.ts';
@@ -51,7 +51,7 @@ export function attachTypeToFocus(
   const onKeyDown = (event: KeyboardEvent) => {
     const { key } = event;
     if (isCommandKey(event, 'f', { isMac })) noteMissedSearch(event);
-    if (!isWritingKey(event)) return;
+    if (!isCharacterKey(event)) return;
     if (key === ' ' && document.activeElement?.matches(ACTIVATED_BY_SPACE)) return;
     const field = fieldFor(event, fieldOf);
     if (!field) return;

@@ -30,7 +30,7 @@ export const isVacant = (draft: ComposerDraft): boolean =>
   !hasContent(draft) && draft.replyToId === undefined;
 
 /** Others must not see the user typing because something else has written the draft. */
-export function writeUnannounced({ composingPresence }: ComposerClient, write: () => void): void {
+export function withPresencePaused({ composingPresence }: ComposerClient, write: () => void): void {
   composingPresence.pause();
   try {
     write();
@@ -53,7 +53,7 @@ export function fillComposer(client: ComposerClient, fill: ComposerFill): void {
     !registry.fields.has(agentId) && draft.prompt === prompt && isVacant({ ...draft, prompt: '' });
   if (fillsEmptyComposerOnly && !isVacant(draft) && !isSameFill) return client.drafts.commitTyping();
 
-  writeUnannounced(client, () => client.drafts.setDraft(agentId, { prompt, richText, attachments: [] }));
+  withPresencePaused(client, () => client.drafts.setDraft(agentId, { prompt, richText, attachments: [] }));
   if (onSent) registry.onSent.set(agentId, onSent);
   else registry.onSent.delete(agentId);
 }
@@ -69,7 +69,7 @@ export function seedComposer(
   if (isVacant(draft)) return fillComposer(client, { agentId, prompt, ...(onSent && { onSent }) });
   if (draft.prompt === prompt || draft.prompt.endsWith(`\n${prompt}`)) return;
   const content = appendToPrompt(draft, draft.prompt === '' ? prompt : `\n\n${prompt}`);
-  writeUnannounced(client, () =>
+  withPresencePaused(client, () =>
     client.drafts.setDraftContent(agentId, { ...content, attachments: draft.attachments }),
   );
   if (onSent) composerRegistryOf(client).onSent.set(agentId, onSent);

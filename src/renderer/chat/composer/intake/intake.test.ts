@@ -7,14 +7,14 @@ import { assembleDesktopClient } from '../../../client/transport/desktopClient.t
 import {
   clearReadNotice,
   composerRegistryOf,
-  forgetWithAccount,
+  clearComposerNoticesWithAccount,
   showComposerNotice,
 } from '../composerRegistry.ts';
 import type { DictationSnapshot } from '../../../client/speech/recording/dictationTypes.ts';
 import { addFiles } from './addFiles.ts';
 import { deliverDictatedText, draftOf, fillComposer, seedComposer } from './fillComposer.ts';
 import { sendAfterFiles } from './sendAfterFiles.ts';
-import { bindRecovery, handBackPrompt, joinRecovery } from './recoveries.ts';
+import { placeRecovery, handBackPrompt, prependRecovery } from './recoveries.ts';
 
 let client: Client;
 let dispose: () => void;
@@ -33,13 +33,13 @@ test('a suggested prompt or one that comes back doesn’t overwrite the user’s
   client.drafts.setDraftText('a', { prompt: 'Mine' });
   fillComposer(client, { agentId: 'a', prompt: 'Suggested', fillsEmptyComposerOnly: true });
   handBackPrompt(client, 'a', draft('Unsent'));
-  bindRecovery(
+  placeRecovery(
     client,
     { agentId: 'a', parkedSlotKey: 'a/fork/1', draft: { ...draft('Fork'), isFork: true } },
     'a',
   );
   expect(client.drafts.snapshotsFor('a').get()).toEqual({ draft: draft('Mine'), recovery: draft('Unsent') });
-  joinRecovery(client, 'a');
+  prependRecovery(client, 'a');
   expect(client.drafts.snapshotsFor('a').get()).toEqual({ draft: draft('Unsent\n\nMine'), recovery: null });
 });
 
@@ -64,7 +64,7 @@ test('a fill isn’t reported as the user’s typing', async () => {
 test('the prompt of a refused fork moves to the empty main composer, and is only there', () => {
   const fork = { ...draft('Fork'), isFork: true };
   client.drafts.recoverDraft('a/fork/1', fork);
-  bindRecovery(client, { agentId: 'a', parkedSlotKey: 'a/fork/1', draft: fork }, 'a');
+  placeRecovery(client, { agentId: 'a', parkedSlotKey: 'a/fork/1', draft: fork }, 'a');
   expect(draftOf(client, 'a')).toEqual(draft('Fork'));
   expect(client.drafts.snapshotsFor('a/fork/1').get()).toEqual({ draft: null, recovery: null });
 });
@@ -137,7 +137,7 @@ test('files still being added count toward the limit, and a thread’s are uploa
 });
 
 test('a composer’s notice is cleared when the account changes', async () => {
-  forgetWithAccount(client);
+  clearComposerNoticesWithAccount(client);
   showComposerNotice(client, 'tamb:new-chat', 'payslip.zip is too large');
   host.signIn('bob');
   await vi.waitFor(() => expect(composerRegistryOf(client).notices.get().size).toBe(0));

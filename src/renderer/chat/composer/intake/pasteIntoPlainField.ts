@@ -1,5 +1,5 @@
 import { writtenLink } from '../../../client/rich-text/promptDocument.ts';
-import { isDrawnMarkdown } from '../../../platform/clipboard/drawnMarkdown.ts';
+import { isRenderedMarkdown } from '../../../platform/clipboard/renderedMarkdown.ts';
 import { realAddressBehind } from '../../../platform/clipboard/pastedLinks.ts';
 import { pastedFilesOf } from './pastedFiles.ts';
 
@@ -9,7 +9,7 @@ const LINK_EDGE = '\0';
 function textWithAddresses(clipboard: DataTransfer): string {
   const text = clipboard.getData('text/plain');
   const html = clipboard.getData('text/html');
-  if (!/<a\s/i.test(html) || isDrawnMarkdown(clipboard)) return text;
+  if (!/<a\s/i.test(html) || isRenderedMarkdown(clipboard)) return text;
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   const links = [...body.querySelectorAll('a')];
   for (const link of links) {

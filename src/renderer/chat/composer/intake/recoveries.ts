@@ -1,7 +1,7 @@
 import { type ComposerDraft, contentOf, joinDrafts } from '../../../client/send/drafts/composerDraft.ts';
 import { agentIdOfSlot } from '../../../client/send/drafts/slotKeys.ts';
 import { type ComposerClient, composerRegistryOf } from '../composerRegistry.ts';
-import { draftOf, isVacant, writeUnannounced } from './fillComposer.ts';
+import { draftOf, isVacant, withPresencePaused } from './fillComposer.ts';
 
 /** A prompt that the send journal has given back. */
 export interface RecoveryNotice {
@@ -18,7 +18,7 @@ export function handBackPrompt(client: ComposerClient, slotKey: string, unsent: 
   const isShown = composerRegistryOf(client).fields.has(slotKey);
   if (!isShown || !isVacant(draftOf(client, slotKey))) return client.drafts.recoverDraft(slotKey, unsent);
   forgetFiller(client, slotKey);
-  writeUnannounced(client, () => client.drafts.setDraft(slotKey, unsent));
+  withPresencePaused(client, () => client.drafts.setDraft(slotKey, unsent));
 }
 
 /** A task's or a thread's composer can be opened again. A fork that was never made has none to come back to. */
@@ -31,7 +31,7 @@ function decideRecovery(
   return composer.slotKey === agentId && draft.isFork ? 'move-to-main' : 'leave-parked';
 }
 
-export function bindRecovery(client: ComposerClient, notice: RecoveryNotice, slotKey: string): void {
+export function placeRecovery(client: ComposerClient, notice: RecoveryNotice, slotKey: string): void {
   const { drafts } = client;
   const { parkedSlotKey, draft } = notice;
   const isParkedDraft = drafts.identifyDraft({ agentId: slotKey, draft }) !== null;
@@ -41,17 +41,17 @@ export function bindRecovery(client: ComposerClient, notice: RecoveryNotice, slo
   });
   if (decision === 'leave-parked') return;
   forgetFiller(client, slotKey);
-  if (decision === 'show-in-place') return writeUnannounced(client, () => drafts.takeUpRecovery(slotKey));
+  if (decision === 'show-in-place') return withPresencePaused(client, () => drafts.takeUpRecovery(slotKey));
 
   // First the new home, so that a crash in between leaves the text twice rather than nowhere.
-  writeUnannounced(client, () => drafts.setDraft(slotKey, contentOf(draft)));
+  withPresencePaused(client, () => drafts.setDraft(slotKey, contentOf(draft)));
   const parked = drafts.identifyDraft({ agentId: parkedSlotKey, draft });
   if (parked) drafts.clearDraftIfCurrent(parked);
   drafts.clearRecovery(parkedSlotKey);
 }
 
 /** Puts the waiting prompt before the one being written, if there is one. */
-export function joinRecovery(client: ComposerClient, slotKey: string): void {
+export function prependRecovery(client: ComposerClient, slotKey: string): void {
   const { recovery } = client.drafts.snapshotsFor(slotKey).get();
   if (!recovery) return;
   forgetFiller(client, slotKey);

@@ -1,16 +1,16 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
-import { shareStrangersWords } from '../../../client/send/drafts/strangersWords.ts';
-import { useStrangersWords } from './useStrangersWords.ts';
+import { sharePromptFromOutside } from '../../../client/send/drafts/promptFromOutside.ts';
+import { usePromptFromOutside } from './usePromptFromOutside.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
 test('Enter opens no other chat from a row that gets the focus back late, as a dialog closes for a link', async () => {
-  const drafts = shareStrangersWords();
+  const drafts = sharePromptFromOutside();
   drafts.noteFilledFromOutside('wren');
   const now = vi.spyOn(performance, 'now').mockReturnValue(0);
   const Chat = () => {
-    useStrangersWords({ drafts } as Parameters<typeof useStrangersWords>[0], 'wren');
+    usePromptFromOutside({ drafts } as Parameters<typeof usePromptFromOutside>[0], 'wren');
     return (
       <>
         <button type="button">Marlow</button>

@@ -22,7 +22,7 @@ export const isDictatedHere = (dictation: Dictation | undefined, slotKey: string
 };
 
 /** As with files on their way, a prompt stays in the composer if the user writes on before its last words have come. */
-export const isWrittenOn = (dictation: Dictation, promptAtPress: string, prompt: string): boolean =>
+export const isEditedSincePress = (dictation: Dictation, promptAtPress: string, prompt: string): boolean =>
   dictation.snapshots.get().take?.status !== 'delivered' && prompt !== promptAtPress;
 
 /** A user who sends while speaking means the last words too. */
@@ -36,7 +36,8 @@ export function useSubmitAfterDictation(
   const promptAtPress = useRef('');
   const isDictating = () => isDictatedHere(dictation, slotKey);
   const follow = useEffectEvent(() => {
-    if (dictation && isWrittenOn(dictation, promptAtPress.current, readPrompt())) isHeld.current = false;
+    if (dictation && isEditedSincePress(dictation, promptAtPress.current, readPrompt()))
+      isHeld.current = false;
     if (!isHeld.current || isDictating()) return;
     isHeld.current = false;
     // Words may be missing, so the user looks at what has been heard before it goes out.

@@ -1,7 +1,7 @@
 const HUES = ['blue', 'yellow', 'green', 'purple', 'red', 'orange', 'magenta', 'cyan'] as const;
 
 /** What a diagram takes from the page. An author's style may use the names on the left. */
-export const themeLinks: Readonly<Record<string, string>> = {
+export const variablesFromPage: Readonly<Record<string, string>> = {
   '--trelk-bg': '--mivren-bg-elevated',
   '--trelk-fg': '--mivren-text-primary',
   '--trelk-accent': '--mivren-accent',
@@ -34,7 +34,7 @@ export const noteSurface = tintedSurface(hue('yellow'));
 
 /** Colours are variables, so a drawn diagram follows the theme without being drawn again. */
 export const rootVariables = [
-  ...Object.entries(themeLinks).map(([name, source]) => `${name}:var(${source})`),
+  ...Object.entries(variablesFromPage).map(([name, source]) => `${name}:var(${source})`),
   `--_a:color-mix(in srgb,${ink.text} 4%,transparent)`,
   `--_b:${tint(ink.text, 22)}`,
   `--_c:${tint(ink.text, 2)}`,

@@ -1,6 +1,6 @@
 import { realClock } from '../../../../foundation/clock.ts';
 import type { Trelk } from '../diagramResult.ts';
-import { loadOtherDiagramFont } from '../wornDiagramFont.ts';
+import { loadOtherDiagramFont } from '../loadOtherDiagramFont.ts';
 import { createWorkerEngine } from './workerEngine.ts';
 
 const engine = createWorkerEngine(

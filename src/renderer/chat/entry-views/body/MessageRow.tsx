@@ -10,7 +10,7 @@ import { MessageCards } from '../../cards/message/MessageCards.tsx';
 import { copyMarkdown } from '../../copy/copyMarkdown.ts';
 import { copySelectedProse } from '../../copy/copySelection.ts';
 import { type PageInMessageProps, useFeatureViews } from '../../featureViews.ts';
-import { closingBotIdOf } from '../../links/closingBotLink.ts';
+import { closingLinkBotIdOf } from '../../links/closingBotLink.ts';
 import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
 import { MessageLinkItems } from '../../links/MessageLinkItems.tsx';
 import { RichTextDocument } from '../../rich-text/RichTextDocument.tsx';
@@ -75,7 +75,7 @@ export function MessageRow({
   const mayShowLinkCards = part === undefined && (role === 'user' || entry.kind === 'send-message');
   const linkItems = mayShowLinkCards ? entryLinkItemsOf(entry) : null;
 
-  const linkedBotId = isEntryEnd ? closingBotIdOf(entry) : null;
+  const linkedBotId = isEntryEnd ? closingLinkBotIdOf(entry) : null;
 
   const prose = () => {
     if (layout.isThinking) return <KitTypingIndicator />;

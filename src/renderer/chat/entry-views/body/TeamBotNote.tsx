@@ -3,7 +3,7 @@ import { SETUP_LINE_PREFIX } from '../../../../card-formats/teamSharedSetup.ts';
 import { setupOf } from '../../rows/setup/seenStatuses.ts';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/featureGates.ts';
-import { isMultiplayerBot, shareAudienceOf } from '../../../client/team/teamBotTests.ts';
+import { isMultiplayerBot, shareAudienceOf } from '../../../client/team/teamBotRules.ts';
 import { MULTIPLAYER_GATE } from '../../../client/transcript/viewedSession.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';

@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react';
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
-import { isDrawingData } from '../../../../foundation/images/imageType.ts';
-import { type Stillness, useStillness } from '../../../../foundation/page/stillness.ts';
+import { isSvgDataUrl } from '../../../../foundation/images/imageType.ts';
+import { type PressGuard, usePressGuard } from '../../../../foundation/page/pressGuard.ts';
 import { type BoxHandoffBinding, useBoxHandoffCard } from '../../../client/box/useBoxHandoffCard.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -37,9 +37,9 @@ function BoxHandoffCard({ card, openBox, handBack, dismiss }: BoxHandoffBinding)
   const say = useTranslate();
   const attempt = card.handBackAttempt;
   const running = attempt?.kind === 'pending' ? attempt.trigger : null;
-  const done = useStillness({ about: card.requestId });
-  const skip = useStillness({ about: card.requestId });
-  const ending = ({ ref, accepts }: Stillness, end: () => void, isRunning: boolean) => ({
+  const done = usePressGuard({ about: card.requestId });
+  const skip = usePressGuard({ about: card.requestId });
+  const ending = ({ ref, accepts }: PressGuard, end: () => void, isRunning: boolean) => ({
     ref,
     disabled: running !== null,
     ...(isRunning && { leadingIcon: RUNNING_ICON }),
@@ -74,7 +74,7 @@ function BoxHandoffCard({ card, openBox, handBack, dismiss }: BoxHandoffBinding)
         <p className="tamb-box-handoff__instruction" dir="auto">
           {card.instruction}
         </p>
-        {card.screen?.startsWith('data:image/') && !isDrawingData(card.screen) && (
+        {card.screen?.startsWith('data:image/') && !isSvgDataUrl(card.screen) && (
           <img className="tamb-box-handoff__screen" src={card.screen} alt={say(text.screen)} />
         )}
         {attempt?.kind === 'failed' && <AnswerNote>{say(text.failed)}</AnswerNote>}

@@ -5,9 +5,9 @@ import type { RowSendState } from '../../../client/send/sendStatesByEntry.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { KitErrorBoundary } from '../../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { holdFocus } from '../../../platform/behaviours/holdFocus.ts';
-import { wholeText } from '../../../platform/behaviours/selectWholeText.ts';
+import { wholeTextMark } from '../../../platform/behaviours/selectWholeText.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { hasSearchedProse } from '../../find/entryFindText.ts';
+import { isProseSearched } from '../../find/entryFindText.ts';
 import { type RowAdjacency, rowPresentation } from '../../rows/adjacency.ts';
 import { type DisplayedAuthor, displayedAuthorOf, rowAccessibility } from '../../rows/authorship.ts';
 import { mainEntryOf, rowKeyOf } from '../../rows/transcriptRow.ts';
@@ -70,14 +70,14 @@ function Row({
   const shown = showsAuthor ? (displayedAuthorOf(texts, entry, viewer) ?? ownBot) : null;
   return (
     <RowElement
-      {...wholeText}
+      {...wholeTextMark}
       as={isArticle ? 'article' : 'div'}
       role={isArticle ? undefined : 'note'}
       aria-label={isArticle ? author : undefined}
       tabIndex={isKeyboardTarget ? 0 : -1}
       style={{ paddingTop: paddingPx }}
       data-row-key={rowKeyOf(row)}
-      data-find-skip={row.kind === 'widget-prompt' || hasSearchedProse(entry) ? undefined : 'card'}
+      data-find-skip={row.kind === 'widget-prompt' || isProseSearched(entry) ? undefined : 'card'}
       data-role={role ?? undefined}
       data-group-start={adjacency.isGroupStart || undefined}
       data-continues={adjacency.isContinuedFromPrev || undefined}

@@ -24,7 +24,7 @@ function AppLinkIcon({ icon, size }: { icon: PreviewIcon; size: 'chip' | 'card' 
 }
 
 /** A press on a chip doesn't count as one on the message beneath it. */
-export const pressing = (activate: () => void) => (event: MouseEvent) => {
+export const pressHandler = (activate: () => void) => (event: MouseEvent) => {
   event.stopPropagation();
   activate();
 };
@@ -61,7 +61,7 @@ export function LinkDestinationChip({ preview, open }: LinkDestinationChipProps)
         <Button
           size="sm"
           variant="secondary"
-          onClick={pressing(() => {
+          onClick={pressHandler(() => {
             close();
             open();
           })}
@@ -74,7 +74,7 @@ export function LinkDestinationChip({ preview, open }: LinkDestinationChipProps)
   return (
     <KitHoverCard aria-label={say(text.linkDestination)} width={280} content={card}>
       {open ? (
-        <button type="button" className="tamb-pill tamb-pill--deep-link" onClick={pressing(open)}>
+        <button type="button" className="tamb-pill tamb-pill--deep-link" onClick={pressHandler(open)}>
           {face}
         </button>
       ) : (

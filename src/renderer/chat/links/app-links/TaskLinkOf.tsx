@@ -10,7 +10,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
 import { text } from './messages.ts';
-import { pressing } from './LinkDestinationChip.tsx';
+import { pressHandler } from './LinkDestinationChip.tsx';
 
 export interface TaskLinkProps {
   taskId: string;
@@ -56,7 +56,7 @@ function TaskLinkChip({ agentId, taskId, fallbackLabel, onOpen }: TaskLinkChipPr
       label={name}
       aria-label={task && say(text.taskWithState, { name, state: say(state) })}
       data-task-link={taskId}
-      onClick={pressing(() => onOpen({ agentId, taskId }))}
+      onClick={pressHandler(() => onOpen({ agentId, taskId }))}
     />
   );
 }

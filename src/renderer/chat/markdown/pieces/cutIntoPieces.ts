@@ -1,6 +1,6 @@
 import { closesFence, type Fence, fenceOpenedBy } from '../../../../foundation/plain-text/codeRanges.ts';
 import { isBlankLine, isIndented, isListItem, startsDefinition } from '../syntax/linePatterns.ts';
-import { countsOn } from '../syntax/listNumbering.ts';
+import { continuesNumbering } from '../syntax/listNumbering.ts';
 
 /** A stretch of a text that reads the same whether it is parsed alone or with the rest. */
 export interface Piece {
@@ -82,7 +82,7 @@ export function* cutIntoPieces(
     if (kind === 'fence' || (isOutermost && (standsAlone || (followsBlank && !isEmptyItem)))) {
       if (at > start) {
         yield { start, kind, text: text.slice(start, at), openFence: null };
-        const isNext = Number.isNaN(number) || countsOn(number, listNumber);
+        const isNext = Number.isNaN(number) || continuesNumbering(number, listNumber);
         kind = marker !== null && marker === listMarker && isNext ? 'item' : 'blocks';
         start = at;
       }

@@ -2,7 +2,7 @@ import { closesFence, type Fence, fenceOpenedBy } from '../../../../foundation/p
 import { isBlankLine, isIndented } from './linePatterns.ts';
 
 /** Whether an item is the next of its list. Many lists number all their items alike, as in "1. 1. 1.". */
-export const countsOn = (number: number, before: number): boolean =>
+export const continuesNumbering = (number: number, before: number): boolean =>
   number === before || number === before + 1;
 
 /** A list counts on from its first number, so an item with another one begins the next list. */
@@ -11,7 +11,7 @@ export function listsByNumber<Item>(items: readonly Item[], numberOf: (item: Ite
   let before = Number.NaN;
   for (const item of items) {
     const number = numberOf(item);
-    if (countsOn(number, before)) lists.at(-1)?.items.push(item);
+    if (continuesNumbering(number, before)) lists.at(-1)?.items.push(item);
     else lists.push({ start: number, items: [item] });
     before = number;
   }

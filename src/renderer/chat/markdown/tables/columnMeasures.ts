@@ -1,6 +1,6 @@
 import { clamp } from '../../../../foundation/clamp.ts';
 import { type FontSpec, pageTextWidth } from '../../../platform/text/textWidth.ts';
-import { textFamilyOf, type TypefaceName, wornTypeface } from '../../../platform/theme/typeface.ts';
+import { textFamilyOf, type TypefaceName, currentTypeface } from '../../../platform/theme/typeface.ts';
 import { plainLine } from '../lineForms.ts';
 import { proseMeasures } from '../proseMeasures.ts';
 import type { ColumnMeasure } from './columnSizing.ts';
@@ -43,7 +43,7 @@ function linesOf({ content, weight }: LayoutCell, faces: Faces): { text: string;
 export function columnMeasuresOf(layout: TableLayout): ColumnMeasure[] {
   const painted = pageTextWidth();
   const widthOf = painted ?? ((text: string) => text.length * CHARACTER_PX);
-  const faces = tableFaces[painted ? wornTypeface() : 'tamb'];
+  const faces = tableFaces[painted ? currentTypeface() : 'tamb'];
   const padded = (px: number, most: number) =>
     Math.ceil(clamp(px, 0, most)) + proseMeasures.tableCellInlinePaddingPx + 1;
 

@@ -2,7 +2,7 @@ import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.t
 import { attachmentMeasures, attachmentsHeight } from '../../../media/attachmentLayout.ts';
 import { questionTextOf } from '../../entry-views/pieces/questionFacts.ts';
 import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
-import { closingBotIdOf } from '../../links/closingBotLink.ts';
+import { closingLinkBotIdOf } from '../../links/closingBotLink.ts';
 import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
 import { LINK_CARD_GAP_PX, LINK_CARD_PX, type LinkItems, linkItemsHeight } from '../../links/linkItems.ts';
 import { proseMeasures } from '../../markdown/proseMeasures.ts';
@@ -62,7 +62,7 @@ export function messageHeight(entry: TranscriptEntry, prose: ProseMeasurer | nul
     : isBubble
       ? estimateMarkdownHeight(text, forText(text, prose)?.bubbleMarkdown) + rowMeasures.bubbleBlockPaddingPx
       : proseHeight(text, prose);
-  const botCardPx = closingBotIdOf(entry) ? LINK_CARD_GAP_PX + LINK_CARD_PX : 0;
+  const botCardPx = closingLinkBotIdOf(entry) ? LINK_CARD_GAP_PX + LINK_CARD_PX : 0;
   return withAttached(entry, text, textPx + botCardPx);
 }
 

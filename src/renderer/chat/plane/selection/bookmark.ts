@@ -79,11 +79,7 @@ const isInPlace = (root: Element, { node, offset, text }: BookmarkPoint): boolea
   root.contains(node) && (node instanceof Text ? node.data.startsWith(text ?? '') : lengthOf(node) >= offset);
 
 /** Where a commit leaves a selection's end: at the start of a text that it rewrote, or around a node it removed. */
-export function isWhereCommitLeaves(
-  root: Element,
-  { node, rowRelative }: BookmarkPoint,
-  end: Position,
-): boolean {
+export function isMovedByCommit(root: Element, { node, rowRelative }: BookmarkPoint, end: Position): boolean {
   if (root.contains(node)) return end.node === node && end.offset === 0;
   return end.node instanceof Element && rowOf(root, end.node)?.dataset.rowKey === rowRelative?.rowKey;
 }

@@ -1,7 +1,7 @@
 import { clamp } from '../../../../foundation/clamp.ts';
 import type { Stop } from '../../../../foundation/ports/listeners.ts';
 import { type Place, selectByPlace } from '../../../platform/behaviours/selectByPlace.ts';
-import { isEditableField } from '../../../platform/input/isWriting.ts';
+import { isEditableField } from '../../../platform/input/textFields.ts';
 
 const ROW = '[data-row-id]';
 

@@ -4,7 +4,7 @@ import {
   type Bookmark,
   bookmarkOf,
   captureSelection,
-  isWhereCommitLeaves,
+  isMovedByCommit,
   lengthOf,
   restoreSelectionEndpoint,
   rowOf,
@@ -60,7 +60,7 @@ export class SelectionKeeper {
     if (moved.length > 0) {
       const isDamaged =
         selection.isCollapsed ||
-        (hasChanged && moved.every(({ point, now }) => isWhereCommitLeaves(root, point, now)));
+        (hasChanged && moved.every(({ point, now }) => isMovedByCommit(root, point, now)));
       // Otherwise the user has selected something else.
       if (!isDamaged) return void (this.#bookmark = null);
       if (hasChanged) selection.setBaseAndExtent(anchor.node, anchor.offset, focus.node, focus.offset);

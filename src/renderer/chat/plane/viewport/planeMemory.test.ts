@@ -3,7 +3,7 @@ import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { createRowModel } from '../../rows/rowModel.ts';
 import { NOON, reply } from '../../rows/testing/sampleEntries.ts';
 import { createRowModels } from '../models/rowModels.ts';
-import { isPlacePassed, rememberPlaceTime, restoreSlotOf } from './planeMemory.ts';
+import { hasLoadedPastPlace, rememberPlaceTime, restoreSlotOf } from './planeMemory.ts';
 
 test('the search for a saved place stops once entries older than it are loaded', () => {
   const entries = [0, 1, 2, 3].map((minute) => reply(`${minute}`, { timestampMs: NOON + minute }));
@@ -14,5 +14,9 @@ test('the search for a saved place stops once entries older than it are loaded',
   const anchor = { ...place, mode: 'read', edge: 'top', edgeOffset: 0, viewportOffsetPx: 0 } as const;
   restoreSlotOf('chat').set({ kind: 'anchor', anchor });
   rememberPlaceTime('chat', models);
-  expect([3, 2, 1].map((from) => isPlacePassed('chat', entries.slice(from)))).toEqual([false, false, true]);
+  expect([3, 2, 1].map((from) => hasLoadedPastPlace('chat', entries.slice(from)))).toEqual([
+    false,
+    false,
+    true,
+  ]);
 });

@@ -27,7 +27,7 @@ export const restoreSlotOf = (planeKey: string): RestoreSlot => ({
 });
 
 /** Whether the loaded entries reach back beyond the saved position. What stood there has then been deleted. */
-export function isPlacePassed(planeKey: string, entries: readonly TranscriptEntry[]): boolean {
+export function hasLoadedPastPlace(planeKey: string, entries: readonly TranscriptEntry[]): boolean {
   const placeMs = placeTimes.get(planeKey) ?? null;
   const oldest = entries.find((entry) => entryTimestampOf(entry) !== null);
   return placeMs !== null && oldest !== undefined && (entryTimestampOf(oldest) ?? placeMs) < placeMs;

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
-import { isPlacePassed } from './planeMemory.ts';
+import { hasLoadedPastPlace } from './planeMemory.ts';
 import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
 
 /** This near the top, the next page is requested, so that it is there before the reader. */
@@ -22,7 +22,7 @@ export function useOlderPages(
     scroller.isAwaitingSavedRow() &&
     hasOlder &&
     !isOlderPageFailed &&
-    !isPlacePassed(planeKey, snapshot.entries);
+    !hasLoadedPastPlace(planeKey, snapshot.entries);
 
   const loadIfDue = useEffectEvent(() => {
     // After a failure, the reader tries again, or a new connection does.

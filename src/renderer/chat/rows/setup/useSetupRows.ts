@@ -6,7 +6,7 @@ import { isPendingRequest } from '../../../client/entries/targetedAsk.ts';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
-import { setByService } from '../../../platform/timing/serviceClock.ts';
+import { withServiceTime } from '../../../platform/timing/serviceClock.ts';
 import { roleClassOf } from '../entryTraits.ts';
 import { heldRowsOf, type PacingInputs, type PacingState } from './heldRows.ts';
 import { type ReadWidgetStates, setupOf } from './seenStatuses.ts';
@@ -77,7 +77,7 @@ export function useSetupRows(options: SetupRowsOptions): SetupRows | null {
     const spliced = spliceSetupChips(entries, readWidgetStates, isRunning);
     const held = pacer.hold(spliced, planeKey, {
       isPacing,
-      isOpeningHeld: setByService(clock).now() - (event.timestampMs ?? 0) < OPENING_MS,
+      isOpeningHeld: withServiceTime(clock).now() - (event.timestampMs ?? 0) < OPENING_MS,
       isPaced: isLine,
       isReady: (row) => row.kind !== 'send-message' || row.streaming !== true,
       isOwnRow: (row) => roleClassOf(row) === 'user',

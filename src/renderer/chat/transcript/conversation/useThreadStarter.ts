@@ -8,7 +8,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { composerRegistryOf } from '../../composer/composerRegistry.ts';
 import { draftOf, isVacant } from '../../composer/intake/fillComposer.ts';
-import { moveDraft, wordComposed } from '../../new-chat/staging.ts';
+import { moveDraft, untilWordComposed } from '../../new-chat/staging.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 
@@ -27,7 +27,7 @@ export function useThreadStarter({ agent: { id: agentId, isGroup }, sessionId }:
         .startThread(
           { agentId, entryId },
           {
-            whenReady: () => wordComposed(client, agentId),
+            whenReady: () => untilWordComposed(client, agentId),
             show(thread, open) {
               // What the user has begun to write meanwhile is meant for the thread, unless it answers another message.
               const isForThread = !isBegun && draftOf(client, agentId).replyToId === undefined;

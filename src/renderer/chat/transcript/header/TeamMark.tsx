@@ -1,5 +1,5 @@
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
-import { isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
+import { isTeamBotSurface } from '../../../client/team/teamBotRules.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { useFeatureViews } from '../../featureViews.ts';

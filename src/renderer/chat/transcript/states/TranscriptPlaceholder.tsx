@@ -19,7 +19,7 @@ import { useRetry } from './useRetry.ts';
 export function TranscriptPlaceholder({ chat, read }: { chat: ViewedChat; read: ReadState<unknown> }) {
   if (useIsThreadMissing(chat)) return <ThreadMissing chat={chat} />;
   if (read.status === 'loading') return <TranscriptLoading />;
-  return read.status === 'failed' ? <TranscriptUnread chat={chat} /> : <EmptyChat chat={chat} />;
+  return read.status === 'failed' ? <TranscriptFailed chat={chat} /> : <EmptyChat chat={chat} />;
 }
 
 /** Grey shapes where the messages will stand. */
@@ -65,7 +65,7 @@ function ThreadMissing({ chat: { agent, name } }: { chat: ViewedChat }) {
   );
 }
 
-export function TranscriptUnread({ chat }: { chat: ViewedChat }) {
+export function TranscriptFailed({ chat }: { chat: ViewedChat }) {
   const say = useTranslate();
   const retry = useRetry(chat);
   const { icon, title, detail, retryLabel } = stageTroubleOf(useReach(chat.agent));

@@ -3,7 +3,7 @@ import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
 import { createKeyedTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
-import { orAsListed } from '../../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../../reads/withLostWriteCheck.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import { accountKeyOf } from './connectorKeys.ts';
 import { hasAccount } from './serverCommands.ts';
@@ -46,7 +46,7 @@ export function createAccountRemoval({ desktop, clock, sharepoint, shownServers,
       const write = desktop.removeMcpAccount(removal);
       // An account that the list never showed, such as one for a team's Bot, can't disappear from it either.
       if (!hasAccount(shownServers(), removal)) return write;
-      return orAsListed(
+      return withLostWriteCheck(
         write,
         () => desktop.getMcpState(),
         (state) => !hasAccount(state, removal),

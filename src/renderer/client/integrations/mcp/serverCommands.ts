@@ -4,7 +4,7 @@ import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../../foundation/model/connectors
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
-import { orAsListed } from '../../reads/orAsListed.ts';
+import { withLostWriteCheck } from '../../reads/withLostWriteCheck.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import { accountKeyOf } from './connectorKeys.ts';
 
@@ -42,7 +42,7 @@ export function createServerCommands(desktop: DesktopClient) {
   /** Null: only the answer was lost. A plugin that brings skills alone has no server, so its own list is asked. */
   async function orAsInstalled<Reply>(write: Promise<Reply>, pluginId: string, isInstalled: boolean) {
     const noted = noteRefusal(write);
-    const { reply } = await orAsListed<{ reply: Reply | null; isThere: boolean }>(
+    const { reply } = await withLostWriteCheck<{ reply: Reply | null; isThere: boolean }>(
       noted.reply.then((answer) => ({ reply: answer, isThere: isInstalled })),
       async () => {
         const plugin = (await desktop.getEffectivePlugins()).find((one) => one.pluginId === pluginId);
@@ -58,7 +58,7 @@ export function createServerCommands(desktop: DesktopClient) {
     addServer(args: ArgsOf<'addMcpServer'>) {
       const config = parseJsonOrUndefined(args.configJson);
       const { reply, outcome } = noteRefusal(desktop.addMcpServer(args));
-      return orAsListed(
+      return withLostWriteCheck(
         reply,
         read,
         ({ servers }) =>
@@ -73,7 +73,7 @@ export function createServerCommands(desktop: DesktopClient) {
       );
     },
     removeServer: (serverId: string) =>
-      orAsListed<RemoveServerOutcome>(
+      withLostWriteCheck<RemoveServerOutcome>(
         desktop.removeMcpServer({ serverId }),
         async () => {
           const state = await read();
@@ -82,13 +82,13 @@ export function createServerCommands(desktop: DesktopClient) {
         ({ removed }) => removed,
       ),
     renameAccount: (args: ArgsOf<'renameMcpAccount'>) =>
-      orAsListed(
+      withLostWriteCheck(
         desktop.renameMcpAccount(args),
         read,
         (state) => hasAccount(state, { ...args, accountKey: args.newAccountKey }) && !hasAccount(state, args),
       ),
     setEnabled: (args: ArgsOf<'setOrvoConnectorEnabled'>) =>
-      orAsListed(desktop.setOrvoConnectorEnabled(args), read, ({ servers }) =>
+      withLostWriteCheck(desktop.setOrvoConnectorEnabled(args), read, ({ servers }) =>
         servers.some(
           ({ id, disabledByUser = false }) => id === args.serverId && disabledByUser !== args.enabled,
         ),

@@ -27,9 +27,9 @@ import {
   type ResolveReplySessionId,
   withResolvedTarget,
 } from './replyTargets.ts';
-import { isSessionOnly, NEW_CHAT_SLOT_KEY } from './slotKeys.ts';
+import { isNeverStored, NEW_CHAT_SLOT_KEY } from './slotKeys.ts';
 import { createSlotTable } from './slotTable.ts';
-import { shareStrangersWords, type StrangersWords } from './strangersWords.ts';
+import { sharePromptFromOutside, type PromptFromOutside } from './promptFromOutside.ts';
 
 export interface DraftIdentity extends DraftIds {
   /** The slot key, which for a Bot's main composer is its id. */
@@ -43,7 +43,7 @@ export interface DraftCopies {
 }
 
 /** What the user has written and not sent yet, for each composer under its slot key. */
-export interface DraftsStore extends ReplyTargetUpkeep, StrangersWords {
+export interface DraftsStore extends ReplyTargetUpkeep, PromptFromOutside {
   snapshotsFor(slotKey: string): CellView<DraftSnapshot>;
   hasUnsentDraft(slotKey: string): boolean;
   /** For keystrokes: written after a pause. Files and reply target stay. */
@@ -110,7 +110,7 @@ export interface DraftsStoreDeps {
 
 export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStoreDeps): DraftsStore {
   const table = createSlotTable(deps);
-  const { filledFromOutside, noteFilledFromOutside, dispose: forgetStrangers } = shareStrangersWords();
+  const { filledFromOutside, noteFilledFromOutside, dispose: forgetStrangers } = sharePromptFromOutside();
   const { get, change, changeIn, snapshotsFor, commitTyping, settled, restore } = table;
   /** The last refused prompt that came back into an empty composer. */
   let refused: { draft: ComposerDraft | null; atMs: number } | undefined;
@@ -119,7 +119,7 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
   const setDraft = (slotKey: string, draft: ComposerDraft) =>
     change(slotKey, (slot) => withDraft(slot, resolved(slotKey, draft)));
   const keepForNewChat = () => {
-    for (const slotKey of table.keys().filter(isSessionOnly)) {
+    for (const slotKey of table.keys().filter(isNeverStored)) {
       const { draft } = get(slotKey);
       if (!draft || !hasContent(draft)) continue;
       const { draft: there } = get(NEW_CHAT_SLOT_KEY);

@@ -35,9 +35,9 @@ export function slotKeyOf({
 export const creationSlotKey = (clientNonce: string): string => CREATION_PREFIX + clientNonce;
 
 /** Nothing would find such a draft after a restart, so it is never stored. */
-export const isSessionOnly = (slotKey: string): boolean => slotKey.startsWith(CREATION_PREFIX);
+export const isNeverStored = (slotKey: string): boolean => slotKey.startsWith(CREATION_PREFIX);
 
 export const agentIdOfSlot = (slotKey: string): string | null =>
-  slotKey === NEW_CHAT_SLOT_KEY || slotKey === NEW_TASK_SLOT_KEY || isSessionOnly(slotKey)
+  slotKey === NEW_CHAT_SLOT_KEY || slotKey === NEW_TASK_SLOT_KEY || isNeverStored(slotKey)
     ? null
     : slotKey.split('/', 1)[0]!;

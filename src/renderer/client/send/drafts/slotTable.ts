@@ -11,7 +11,7 @@ import { type AccountRecord, createAccountRecord, flushAccount, writeSlot } from
 import { type DraftSlot, type DraftSnapshot, emptySlot, isEmptySlot, type SlotChange } from './draftSlot.ts';
 import { noteUnreadable, readDrafts, readSlot } from './readDrafts.ts';
 import { type DraftNews, shareDrafts } from './sharedDrafts.ts';
-import { isSessionOnly } from './slotKeys.ts';
+import { isNeverStored } from './slotKeys.ts';
 
 interface ChangeKind {
   isTyping?: boolean;
@@ -155,7 +155,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     if (isDisposed || slotKey === '') return;
     const state = changed(get(slotKey));
     if (state === get(slotKey)) return;
-    const account = isSessionOnly(slotKey) ? null : current;
+    const account = isNeverStored(slotKey) ? null : current;
     if (account) {
       account.revisions.set(slotKey, (account.revisions.get(slotKey) ?? 0) + 1);
       account.heard.delete(slotKey);
@@ -198,7 +198,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
         if (state) await writeSlot(account, slice, slotKey, state);
       });
     }
-    if (isSessionOnly(slotKey)) return;
+    if (isNeverStored(slotKey)) return;
     const isWritten = await writer.run(async () => {
       if (current?.slot === accountSlot) return false;
       await slice.writeSub(accountSlot, slotKey, changed(await readSlot(slice, accountSlot, slotKey)));
@@ -212,7 +212,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     slotKey: string,
     move: { leaving: DraftSlot; left: DraftSlot; keep(): Promise<void>; undo: SlotChange },
   ): Promise<void> => {
-    const account = isSessionOnly(slotKey) ? null : current;
+    const account = isNeverStored(slotKey) ? null : current;
     const countBy = (step: number) => {
       const count = (account?.handOvers.get(slotKey) ?? 0) + step;
       if (count === 0) account?.handOvers.delete(slotKey);

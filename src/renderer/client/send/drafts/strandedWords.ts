@@ -4,7 +4,7 @@ import type { Stop } from '../../../../foundation/ports/listeners.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import type { AlertStore } from '../../notices/alert.ts';
 import type { NoticesMembers } from '../../notices/noticesModule.ts';
-import { offerWords } from '../../notices/offerWords.ts';
+import { offerLostWords } from '../../notices/offerLostWords.ts';
 import type { RosterStore } from '../../roster/rosterStore.ts';
 import type { SelectionStore } from '../../selection/selection.ts';
 import type { DraftsStore } from './draftsStore.ts';
@@ -62,7 +62,7 @@ export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
       }
       const { name, isGroup } = departed.get(agentId) ?? {};
       const title = name ? say(isGroup ? text.groupGone : text.botGone, { name }) : say(text.unnamedBotGone);
-      offerWords(alert, { title, description: say(text.notSent), words });
+      offerLostWords(alert, { title, description: say(text.notSent), words });
     }
   }
   function offer({ agentId, words }: { agentId: string; words: string }): void {

@@ -1,6 +1,6 @@
 import { type Cell, type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
-import { isWriting } from '../../../platform/input/isWriting.ts';
+import { hasBegunTyping } from '../../../platform/input/textFields.ts';
 import type { AccountMembers } from '../../account/accountModule.ts';
 import type { ClientModule, ModuleDeps } from '../../clientModule.ts';
 import type { ExperimentsMembers } from '../../experiments/experimentsModule.ts';
@@ -86,7 +86,7 @@ export function createCallsModule(
           readInputDeviceId: deps.inputDevice.snapshots.get,
           moved(from, to) {
             // Else the rest of what somebody is writing would go to the next Bot.
-            if (selection.readCurrentAgentId() === from && !isWriting()) selection.select(to);
+            if (selection.readCurrentAgentId() === from && !hasBegunTyping()) selection.select(to);
           },
         });
         engine = { calls, sweep: journal.sweep, settled: journal.settled };

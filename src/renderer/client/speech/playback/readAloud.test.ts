@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { SpokenText } from '../../../../contracts/host/methods/speech.ts';
+import type { SynthesizedSpeech } from '../../../../contracts/host/methods/speech.ts';
 import { realClock } from '../../../../foundation/clock.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import { createVoiceFloor } from '../voiceFloor.ts';
@@ -81,7 +81,7 @@ class SilentAudio extends EventTarget {
 }
 
 function openPlayer() {
-  const asked: { text: string; answer(speech?: SpokenText): void; fail(): void }[] = [];
+  const asked: { text: string; answer(speech?: SynthesizedSpeech): void; fail(): void }[] = [];
   const audio = new SilentAudio();
   const snapshots = createCell<Playback | null>(null);
   const warmup = createCell<WarmupStates>(new Map());

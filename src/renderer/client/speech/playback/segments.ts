@@ -1,4 +1,4 @@
-import type { SpokenText } from '../../../../contracts/host/methods/speech.ts';
+import type { SynthesizedSpeech } from '../../../../contracts/host/methods/speech.ts';
 
 /** A piece of a text that is spoken in one go; the end is exclusive. */
 export interface Segment {
@@ -51,7 +51,7 @@ function cutAtWord(text: string, start: number, latest: number): number {
 
 /** A piece with what is known of its sound. */
 export interface SpokenSegment extends Segment {
-  charTimesMs?: SpokenText['charTimesMs'];
+  charTimesMs?: SynthesizedSpeech['charTimesMs'];
   /** Measured once it has been loaded. */
   durationMs?: number;
 }

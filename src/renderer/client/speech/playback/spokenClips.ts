@@ -1,4 +1,4 @@
-import type { SpokenText } from '../../../../contracts/host/methods/speech.ts';
+import type { SynthesizedSpeech } from '../../../../contracts/host/methods/speech.ts';
 import { createByteBudgetLru } from '../../../../foundation/byteBudgetLru.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 
@@ -6,14 +6,17 @@ const BUDGET_BYTES = 48 * 1024 * 1024;
 
 /** Each text is spoken once in each voice, however often it is played and whoever asked first. */
 export interface SpokenClips {
-  get(text: string, voiceId: string | null): Promise<SpokenText>;
+  get(text: string, voiceId: string | null): Promise<SynthesizedSpeech>;
   has(text: string, voiceId: string | null): 'no' | 'coming' | 'yes';
   clear(): void;
 }
 
 export function createSpokenClips(desktop: Pick<DesktopClient, 'synthesizeSpeech'>): SpokenClips {
-  const spoken = createByteBudgetLru<SpokenText>(BUDGET_BYTES, ({ audioBase64 }) => audioBase64.length);
-  let coming = new Map<string, Promise<SpokenText>>();
+  const spoken = createByteBudgetLru<SynthesizedSpeech>(
+    BUDGET_BYTES,
+    ({ audioBase64 }) => audioBase64.length,
+  );
+  let coming = new Map<string, Promise<SynthesizedSpeech>>();
   const keyOf = (text: string, voiceId: string | null) => `${voiceId ?? ''}\n${text}`;
   return {
     get(text, voiceId) {

@@ -1,4 +1,4 @@
-import type { SpokenText } from '../../../../contracts/host/methods/speech.ts';
+import type { SynthesizedSpeech } from '../../../../contracts/host/methods/speech.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
 import type { Cell, CellView } from '../../../../foundation/resources/cell.ts';
 import { createPollingPolicy } from '../../../../foundation/timing/polling.ts';
@@ -175,7 +175,7 @@ export function createVoiceMemoPlayer(deps: {
     audio = element;
     return element;
   };
-  const play = (own: Play, speech: SpokenText) => {
+  const play = (own: Play, speech: SynthesizedSpeech) => {
     const element = audioInUse();
     loaded?.release?.();
     loaded = dataUrlToBlobUrl(`data:${speech.mimeType};base64,${speech.audioBase64}`);
@@ -199,7 +199,7 @@ export function createVoiceMemoPlayer(deps: {
       throw error;
     }
   };
-  const speak = async (own: Play, index: number): Promise<SpokenText | null> => {
+  const speak = async (own: Play, index: number): Promise<SynthesizedSpeech | null> => {
     const segment = own.segments[index];
     if (!segment) return null;
     const [text, { voiceId }] = [textOf(own, segment), own.request];

@@ -1,5 +1,5 @@
 import { isValidElement, type MouseEvent, type ReactNode, useRef } from 'react';
-import type { Stillness } from '../../../../foundation/page/stillness.ts';
+import type { PressGuard } from '../../../../foundation/page/pressGuard.ts';
 import { useTranslation } from '../../texts/translation.tsx';
 import { Button, type ButtonLook } from '../Button.tsx';
 import { text } from '../messages.ts';
@@ -20,7 +20,7 @@ export interface ConfirmDialogProps
   confirmVariant?: ButtonLook['variant'];
   initialFocus?: 'confirm' | 'cancel';
   /** For a question about money: both buttons refuse a press that was meant for what lay there before. */
-  stillness?: Stillness;
+  stillness?: PressGuard;
   /** Opens the dialog, unless `open` does. */
   children?: ReactNode;
 }

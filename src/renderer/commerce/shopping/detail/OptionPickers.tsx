@@ -1,7 +1,7 @@
 import { useId, useState } from 'react';
 import type { Product, ProductOption } from '../../../../card-formats/shopping/product.ts';
 import { CardPicture } from '../../../chat/cards/kit/CardPicture.tsx';
-import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
+import type { SelectedOptions } from '../../../chat/cards/shopping/variantImages.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { foldOptionValues, type OptionValueEntry } from './optionFolding.ts';
 import './optionPickers.css';
@@ -9,7 +9,7 @@ import { text } from './messages.ts';
 
 export interface OptionPickersProps {
   product: Product;
-  selection: Selection;
+  selection: SelectedOptions;
   onSelect(name: string, value: string): void;
 }
 

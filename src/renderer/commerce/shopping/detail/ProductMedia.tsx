@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 import { ProductPhoto } from '../../../chat/cards/products/ProductImage.tsx';
-import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
+import type { SelectedOptions } from '../../../chat/cards/shopping/variantImages.ts';
 import type { TryOnKey } from '../../../client/lookups/shoppingTryOn.ts';
 import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIconButton.tsx';
-import { turnByWheel } from '../../../platform/behaviours/horizontalScroll.ts';
+import { scrollByWheel } from '../../../platform/behaviours/horizontalScroll.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import { useEnlargedPhoto } from '../photos/useEnlargedPhoto.tsx';
@@ -18,7 +18,7 @@ interface ProductMediaProps {
   title: string;
   /** Those of the chosen variant. */
   photos: readonly string[];
-  selection: Selection;
+  selection: SelectedOptions;
   /** What the user has picked. `selection` can differ, since a lookup that knows more options may change it. */
   choice: string;
   /** Null for what can't be tried on. */
@@ -73,7 +73,7 @@ export function ProductMedia({ agentId, title, photos, selection, choice, tryOnK
       </div>
       {items.length > 1 && (
         <div
-          ref={turnByWheel}
+          ref={scrollByWheel}
           className="tamb-product-detail__strip"
           role="group"
           aria-label={say(text.photos)}

@@ -5,7 +5,7 @@ import { CartControl } from '../../../chat/cards/cart/CartControl.tsx';
 import { ProductPrice, RatingStars, StoreName } from '../../../chat/cards/products/ProductParts.tsx';
 import { useShoppingProductLookup } from '../../../chat/cards/shopping/lookups.ts';
 import { buyRequestText, firstSelectionOf, variantOf } from '../../../chat/cards/shopping/purchase.ts';
-import { productImagesFor, type Selection } from '../../../chat/cards/shopping/variantImages.ts';
+import { productImagesFor, type SelectedOptions } from '../../../chat/cards/shopping/variantImages.ts';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import type { ProductKey } from '../../../client/lookups/productLookups.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -19,17 +19,17 @@ import { text } from './messages.ts';
 import { OptionPickers } from './OptionPickers.tsx';
 import './productDetail.css';
 import { ProductMedia } from './ProductMedia.tsx';
-import { NamesNote, ProductSections } from './sections.tsx';
+import { OtherShopsNote, ProductSections } from './sections.tsx';
 import { notifyRequestText, shownPurchaseOf, withShownChoices } from './shownPurchase.ts';
 
 export interface ShoppingProductDetailProps {
   agentId: string;
   product: Product;
   /** What is chosen at first. */
-  initialSelection: Selection;
+  initialSelection: SelectedOptions;
   /** What the user has picked since. */
-  chosen: Selection | null;
-  onChoose(chosen: Selection): void;
+  chosen: SelectedOptions | null;
+  onChoose(chosen: SelectedOptions): void;
   /** The one that led here. */
   initialOffer: ShoppingOffer;
   /** Where the product stands in the conversation. Without it, nothing can be looked up about it. */
@@ -144,7 +144,7 @@ export function ShoppingProductDetail({
           onNotify={ask && (() => ask(notifyRequestText(product, selection, storeOffer)))}
           onOpenStorePage={openLink}
         />
-        <NamesNote names={[...otherShops]} />
+        <OtherShopsNote names={[...otherShops]} />
         <ProductSections product={product} />
         {children}
       </div>

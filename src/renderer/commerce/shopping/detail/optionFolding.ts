@@ -1,7 +1,7 @@
 import type { Product, ProductOption, ProductVariant } from '../../../../card-formats/shopping/product.ts';
 import { ownMember } from '../../../../foundation/validate/records.ts';
 import { isOutOfStock } from '../../../chat/cards/shopping/shoppingFacts.ts';
-import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
+import type { SelectedOptions } from '../../../chat/cards/shopping/variantImages.ts';
 
 export interface OptionValueEntry {
   value: ProductOption['values'][number];
@@ -16,10 +16,10 @@ const FOLD_THRESHOLD = 8;
 
 const isAvailable = ({ offers }: ProductVariant) => offers.some((offer) => !isOutOfStock(offer));
 
-const allows = ({ options }: ProductVariant, selection: Selection) =>
+const allows = ({ options }: ProductVariant, selection: SelectedOptions) =>
   Object.entries(selection).every(([name, value]) => (ownMember(options, name) ?? value) === value);
 
-function stateOf(variants: readonly ProductVariant[], selection: Selection): OptionValueEntry['state'] {
+function stateOf(variants: readonly ProductVariant[], selection: SelectedOptions): OptionValueEntry['state'] {
   const matching = variants.filter((variant) => allows(variant, selection));
   if (matching.length === 0) return 'unpriced';
   return matching.some(isAvailable) ? 'available' : 'unavailable';
@@ -28,7 +28,7 @@ function stateOf(variants: readonly ProductVariant[], selection: Selection): Opt
 /** An option's values in the order shown: those that can never be had go last, and behind "more" when there are many. */
 export function foldOptionValues(
   { variants }: Pick<Product, 'variants'>,
-  selection: Selection,
+  selection: SelectedOptions,
   option: ProductOption,
 ): FoldedOption {
   const { name } = option;

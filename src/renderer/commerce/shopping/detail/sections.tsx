@@ -9,7 +9,7 @@ import { StageSection } from '../../stage-parts/StageSection.tsx';
 import { text } from './messages.ts';
 
 /** Other shops that have the product. */
-export function NamesNote({ names }: { names: readonly string[] }) {
+export function OtherShopsNote({ names }: { names: readonly string[] }) {
   const { say, locale } = useTexts();
   if (names.length === 0) return null;
   return (

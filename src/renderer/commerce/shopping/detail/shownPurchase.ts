@@ -1,9 +1,9 @@
 import type { Product, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import { ownMember } from '../../../../foundation/validate/records.ts';
-import { requestText } from '../../../chat/cards/actions/requestText.ts';
+import { cleanRequestText } from '../../../chat/cards/actions/requestText.ts';
 import { isOutOfStock, shownOfferOf } from '../../../chat/cards/shopping/shoppingFacts.ts';
 import { chosenProductText, type Purchase, variantOf } from '../../../chat/cards/shopping/purchase.ts';
-import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
+import type { SelectedOptions } from '../../../chat/cards/shopping/variantImages.ts';
 
 export interface ShownPurchase {
   /** What the cart takes: this very choice, at a known price. */
@@ -14,7 +14,7 @@ export interface ShownPurchase {
   storeOffer: ShoppingOffer | null;
 }
 
-const hasChoice = ({ variants }: Product, choice: Selection) =>
+const hasChoice = ({ variants }: Product, choice: SelectedOptions) =>
   variants.some(({ options }) =>
     Object.entries(choice).every(([name, value]) => ownMember(options, name) === value),
   );
@@ -35,7 +35,7 @@ const isSameProduct = (a: Product, b: Product) =>
 export function withShownChoices(
   { product: found, truncated }: { product: Product; truncated: boolean },
   given: Product,
-  shown: Selection,
+  shown: SelectedOptions,
 ): Product {
   if (!isSameProduct(found, given)) return given;
   const { options, variants } = given;
@@ -59,7 +59,7 @@ function offerLike(offers: readonly ShoppingOffer[], shown: ShoppingOffer): Shop
 /** What can be done about the user's choice. */
 export function shownPurchaseOf(
   product: Product,
-  selection: Selection,
+  selection: SelectedOptions,
   shownOffer: ShoppingOffer,
 ): ShownPurchase {
   const variant = variantOf({ product, selection });
@@ -75,10 +75,10 @@ export function shownPurchaseOf(
 
 export function notifyRequestText(
   product: Product,
-  selection: Selection,
+  selection: SelectedOptions,
   offer: ShoppingOffer | null,
 ): string {
   const named = chosenProductText({ product, selection });
   if (!offer) return `Tell me when ${named} is in stock`;
-  return `Tell me when ${named} is back in stock at ${requestText(offer.seller)}\n${URL.parse(offer.url)?.href ?? ''}`;
+  return `Tell me when ${named} is back in stock at ${cleanRequestText(offer.seller)}\n${URL.parse(offer.url)?.href ?? ''}`;
 }

@@ -4,7 +4,7 @@ import { realClock } from '../../../../foundation/clock.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { openTestClient } from '../../../client/testing/testClient.ts';
 import { createTestHost } from '../../../client/testing/testHost.ts';
-import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
+import type { SelectedOptions } from '../../../chat/cards/shopping/variantImages.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
 import { useTryOn } from './useTryOn.ts';
 
@@ -31,7 +31,7 @@ test('a look requested before the earlier ones load is made once they have, and 
   host.coordinatorOf('ada').answers.generateTryOnImage = generate;
   const { client } = await openTestClient(host, realClock);
   const onMade = vi.fn();
-  function TryOn({ selection }: { selection: Selection }) {
+  function TryOn({ selection }: { selection: SelectedOptions }) {
     const tryOn = useTryOn({ productKey, selection, onMade });
     return (
       <button type="button" disabled={tryOn?.isBusy} onClick={() => tryOn?.press(null)}>
@@ -39,7 +39,7 @@ test('a look requested before the earlier ones load is made once they have, and 
       </button>
     );
   }
-  const viewOf = (selection: Selection) => (
+  const viewOf = (selection: SelectedOptions) => (
     <TambClientProvider client={client}>
       <TryOn selection={selection} />
     </TambClientProvider>

@@ -3,7 +3,7 @@ import type { TryOnRefusal } from '../../../../contracts/coordinator/cardLookups
 import { ownMember } from '../../../../foundation/validate/records.ts';
 import { useProductTryOn } from '../../../chat/cards/shopping/lookups.ts';
 import { type Look, mergeTryOnLooks } from '../../../chat/cards/shopping/tryOnLooks.ts';
-import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
+import type { SelectedOptions } from '../../../chat/cards/shopping/variantImages.ts';
 import type { LookRequest, TryOnKey } from '../../../client/lookups/shoppingTryOn.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
@@ -31,13 +31,13 @@ export interface TryOn {
 const NO_LOOKS = { base: null, looks: new Map<string, readonly Look[]>(), revision: 0 };
 
 /** A look that was made before the product's sizes were looked up counts for every size. */
-const isMadeFor = (selection: Selection, { variantOptions }: Pick<LookRequest, 'variantOptions'>) =>
+const isMadeFor = (selection: SelectedOptions, { variantOptions }: Pick<LookRequest, 'variantOptions'>) =>
   Object.entries(variantOptions).every(([name, value]) => ownMember(selection, name) === value);
 
 interface TryOnOptions {
   /** Null for what can't be tried on. */
   productKey: TryOnKey | null;
-  selection: Selection;
+  selection: SelectedOptions;
   onMade(lookId: string): void;
 }
 

@@ -7,14 +7,14 @@ import type {
 import type { CarTrip } from '../../../../card-formats/car-rentals/carSearch.ts';
 import { cardListOf } from '../../../../card-formats/entryCards.ts';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
-import { useFromEntries } from '../../../chat/cards/actions/useFromEntries.ts';
+import { useEntriesSelector } from '../../../chat/cards/actions/useEntriesSelector.ts';
 import { carRentalTexts } from '../../../chat/cards/car-rentals/carRentalTexts.ts';
 import { rentalDetailRequest } from '../../../chat/cards/car-rentals/carRequests.ts';
 import { pickUpText, text as carText } from '../../../chat/cards/car-rentals/messages.ts';
 import { rentalTripKey } from '../../../chat/cards/car-rentals/carRentalFacts.ts';
 import { CardPicture } from '../../../chat/cards/kit/CardPicture.tsx';
 import { cancellationText } from '../../../chat/cards/order-outcomes/stayTexts.ts';
-import { dotted, isolated } from '../../../chat/cards/travel/resultTexts.ts';
+import { joinWithDots, bidiIsolated } from '../../../chat/cards/travel/resultTexts.ts';
 import { TravelFacts } from '../../../chat/cards/travel/TravelFacts.tsx';
 import type { StageProps } from '../../../chat/featureViews.ts';
 import { CardStage } from '../../../chat/stage/CardStage.tsx';
@@ -50,7 +50,7 @@ export function CarRentalsStage(props: StageProps<CarRentalsCard | CarRentalDeta
     card.kind === 'car_rentals'
       ? (card.rentals.find(({ id }) => id === firstId) ?? card.rentals[0]!)
       : card.rental;
-  const search = useFromEntries(rentalTripKey({ rental: first, trip }), searchWith);
+  const search = useEntriesSelector(rentalTripKey({ rental: first, trip }), searchWith);
   const rentals = card.kind === 'car_rentals' ? card.rentals : (search?.rentals ?? []);
   const [shownId, show] = useState(first.id);
   const shown = rentals.find(({ id }) => id === shownId) ?? first;
@@ -96,7 +96,7 @@ function RentalStage({ at, rental: given, trip, others, onOpenRental, goBack, on
   return (
     <CardStage
       title={name}
-      subtitle={dotted(isolated(company.name), carTexts.datesOf(trip), carTexts.daysOf(trip))}
+      subtitle={joinWithDots(bidiIsolated(company.name), carTexts.datesOf(trip), carTexts.daysOf(trip))}
       arrow={{ label: say(goBack ? text.backToFirst : text.back), goBack }}
       onBack={goBack}
       onClose={onClose}
@@ -112,7 +112,7 @@ function RentalStage({ at, rental: given, trip, others, onOpenRental, goBack, on
                 {name}
               </Text>
               <KitText as="p" color="secondary">
-                {dotted(
+                {joinWithDots(
                   vehicle.model && carTexts.classOf(vehicle),
                   carTexts.featuresOf(vehicle),
                   !!vehicle.bags && say(carText.bags, { bags: vehicle.bags }),
@@ -130,7 +130,7 @@ function RentalStage({ at, rental: given, trip, others, onOpenRental, goBack, on
                   {
                     id: 'pick-up',
                     label: say(carText.pickUp),
-                    value: dotted(say(pickUpText[pickUp.kind]), pickUp.address),
+                    value: joinWithDots(say(pickUpText[pickUp.kind]), pickUp.address),
                   },
                   { id: 'mileage', label: say(carText.mileage), value: carTexts.mileageOf(rental) },
                   {

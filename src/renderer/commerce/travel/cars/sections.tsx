@@ -1,6 +1,6 @@
 import type { CarExtra, CarRentalDetailCard } from '../../../../card-formats/car-rentals/carRentals.ts';
 import { text as carText } from '../../../chat/cards/car-rentals/messages.ts';
-import { dotted, priceText } from '../../../chat/cards/travel/resultTexts.ts';
+import { joinWithDots, priceText } from '../../../chat/cards/travel/resultTexts.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
@@ -68,7 +68,7 @@ function ExtraRow({ extra: { label, description, charge, payAt } }: { extra: Car
         </KitText>
       )}
       <KitText level="body2" color="secondary">
-        {dotted(
+        {joinWithDots(
           say(charge.per === 'day' ? carText.perDay : carText.perRental, { price }),
           payAt === 'counter' && say(carText.paidAtCounter),
         )}

@@ -4,7 +4,7 @@ import type { CardPosition } from '../../../chat/cards/cardKind.ts';
 import { text as hotelText } from '../../../chat/cards/hotels/messages.ts';
 import { staySummary } from '../../../chat/cards/hotels/staySummary.ts';
 import { PriceBreakdownRow } from '../../../chat/cards/kit/PriceBreakdown.tsx';
-import { isolated, priceText } from '../../../chat/cards/travel/resultTexts.ts';
+import { bidiIsolated, priceText } from '../../../chat/cards/travel/resultTexts.ts';
 import { useRosterBot } from '../../../chat/entry-views/pieces/useRosterBot.ts';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -58,7 +58,7 @@ export function BookingBox({ at, hotel, stay, chosen, mustChoose, sender, onAske
             })
           }
         >
-          {say(text.bookWith, { name: isolated(name) })}
+          {say(text.bookWith, { name: bidiIsolated(name) })}
         </Button>
       )}
       {website && (
@@ -83,7 +83,7 @@ function Costs({ stay, chosen: { room, rate } }: { stay: Stay; chosen: OfferedRa
   const { nights } = staySummary(stay, texts);
   const { base, tax, fees, price, payment } = rate;
   const parts = [
-    { label: say(text.roomNights, { room: isolated(room.name), nights }), money: base ?? price.total },
+    { label: say(text.roomNights, { room: bidiIsolated(room.name), nights }), money: base ?? price.total },
     { label: say(text.taxes), money: tax },
     { label: say(text.fees), money: fees },
   ];

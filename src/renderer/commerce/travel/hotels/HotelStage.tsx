@@ -9,7 +9,7 @@ import { hotelRatesRequest } from '../../../chat/cards/hotels/hotelRequests.ts';
 import { text as hotelText } from '../../../chat/cards/hotels/messages.ts';
 import { staySummary } from '../../../chat/cards/hotels/staySummary.ts';
 import { CardPicture } from '../../../chat/cards/kit/CardPicture.tsx';
-import { dotted, isolated, priceText } from '../../../chat/cards/travel/resultTexts.ts';
+import { joinWithDots, bidiIsolated, priceText } from '../../../chat/cards/travel/resultTexts.ts';
 import type { StageProps } from '../../../chat/featureViews.ts';
 import { CardStage } from '../../../chat/stage/CardStage.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -78,8 +78,8 @@ export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard
 
   return (
     <CardStage
-      title={place ? say(text.hotelsIn, { place: isolated(place) }) : hotel.name}
-      subtitle={dotted(dates, nights, guests)}
+      title={place ? say(text.hotelsIn, { place: bidiIsolated(place) }) : hotel.name}
+      subtitle={joinWithDots(dates, nights, guests)}
       arrow={{ label: say(text.back) }}
       onClose={onClose}
     >

@@ -4,7 +4,7 @@ import { text as hotelText } from '../../../chat/cards/hotels/messages.ts';
 import { staySummary } from '../../../chat/cards/hotels/staySummary.ts';
 import { cancellationText } from '../../../chat/cards/order-outcomes/stayTexts.ts';
 import { text as travelText } from '../../../chat/cards/travel/messages.ts';
-import { dotted, priceText } from '../../../chat/cards/travel/resultTexts.ts';
+import { joinWithDots, priceText } from '../../../chat/cards/travel/resultTexts.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -90,7 +90,7 @@ function RateList({
               <bdi>{room.name}</bdi>
             </KitText>
             <KitText level="label" color="tertiary">
-              {dotted(
+              {joinWithDots(
                 ...(room.beds ?? []).map(({ type, count }) =>
                   say(hotelText.beds, { type, count: count.toLocaleString(locale) }),
                 ),

@@ -2,7 +2,7 @@ import type { Hotel, HotelDetailCard, RoomRate } from '../../../../card-formats/
 import type { Stay } from '../../../../card-formats/hotels/stay.ts';
 import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
-import { requestTag, requestText } from '../../../chat/cards/actions/requestText.ts';
+import { requestTag, cleanRequestText } from '../../../chat/cards/actions/requestText.ts';
 import { text } from './messages.ts';
 
 export interface OfferedRate {
@@ -43,7 +43,7 @@ export function bookingRequestOf(
   { room, rate }: OfferedRate,
   { say }: Texts,
 ): [prompt: string, displayText: string] {
-  const [roomName, name] = [requestText(room.name), requestText(hotel.name)];
+  const [roomName, name] = [cleanRequestText(room.name), cleanRequestText(hotel.name)];
   const { total } = rate.price;
   // A symbol alone doesn't say whose dollars.
   const price = `${formatMoneyText(total, 'en')} ${total.currency}`;

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { type GeoBounds, wrapped } from '../../../../foundation/mapProjection.ts';
 import { areaSearchStateOf } from '../../../chat/cards/areaSearch.ts';
 import { AreaSearchControl } from '../../../chat/cards/map/controls.tsx';
-import type { MapSight } from '../../../chat/cards/map/PinMap.tsx';
+import type { MapViewport } from '../../../chat/cards/map/PinMap.tsx';
 import type { PlacesAreaSearch } from '../../../client/lookups/placesAreaSearch.ts';
 
 /** About 100 km. */
@@ -27,7 +27,7 @@ export function AreaSearchBanner({
   search,
   onSearch,
 }: {
-  sight: MapSight;
+  sight: MapViewport;
   search: PlacesAreaSearch;
   onSearch(area: GeoBounds): void;
 }) {

@@ -4,7 +4,7 @@ import { skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import { foldText } from '../../../../foundation/searchWords.ts';
-import { useAskForSkills } from '../../../client/skills/useAskForSkills.ts';
+import { useSkillsRefresh } from '../../../client/skills/useSkillsRefresh.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -19,7 +19,7 @@ const noBot: CellView<ReadState<readonly Skill[]>> = createCell({ status: 'empty
 export function useBotSkills(agentId: string | null): readonly Skill[] | undefined {
   const { workflows } = useClient();
   const skills = useStoreSelector(agentId === null ? noBot : workflows.snapshotsFor(agentId), shownValue);
-  useAskForSkills(skills ? null : agentId);
+  useSkillsRefresh(skills ? null : agentId);
   return skills;
 }
 

@@ -1,7 +1,7 @@
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { knownConnectorIcon } from '../../../platform/brand-icons/knownConnectorIcon.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
-import { compareStanding } from '../../catalog/searchCatalog.ts';
+import { comparePopularity } from '../../catalog/searchCatalog.ts';
 import { type FilledSection, sectionsOf } from './categories.ts';
 
 export const SHELF_LIMIT = 6;
@@ -20,7 +20,7 @@ export const shelvesOf = (
     ...section,
     entries: section.entries.toSorted(
       (one, other) =>
-        (installCounts[other.id] ?? 0) - (installCounts[one.id] ?? 0) || compareStanding(one, other),
+        (installCounts[other.id] ?? 0) - (installCounts[one.id] ?? 0) || comparePopularity(one, other),
     ),
   }));
 

@@ -1,4 +1,4 @@
-import { useStillness } from '../../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../../foundation/page/pressGuard.ts';
 import type { useCredentialConnection } from '../../../client/integrations/credentials/useCredentialConnection.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button, type ButtonProps } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -16,7 +16,7 @@ export function LoginButton({ connection, connectionId, ...button }: LoginButton
   const say = useTranslate();
   const { attempt, isConnectingOAuth, isPending, connectOAuth, cancelOAuth } = connection;
   // In a chat, the button can appear under a pointer that is about to click something else.
-  const { ref, accepts } = useStillness({ about: connectionId });
+  const { ref, accepts } = usePressGuard({ about: connectionId });
   const label = connectionId ? text.reconnect : attempt.kind === 'failed' ? text.retry : text.connect;
   return (
     <>

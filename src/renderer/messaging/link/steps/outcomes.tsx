@@ -97,7 +97,7 @@ const NO_WAY_ON = {
   unavailable: [text.unavailable, text.unavailableDetail],
 } as const;
 
-export function NoWayOnStep({ kind, onClose }: { kind: keyof typeof NO_WAY_ON; onClose(): void }) {
+export function DeadEndStep({ kind, onClose }: { kind: keyof typeof NO_WAY_ON; onClose(): void }) {
   const say = useTranslate();
   const [title, detail] = NO_WAY_ON[kind];
   return (

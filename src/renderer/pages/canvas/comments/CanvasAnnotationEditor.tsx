@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
-import { beginAtEnd } from '../../../platform/behaviours/beginAtEnd.ts';
+import { placeCaretAtEnd } from '../../../platform/behaviours/placeCaretAtEnd.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
@@ -79,7 +79,7 @@ function NoteEditor(props: {
         {label}
       </KitText>
       <textarea
-        ref={beginAtEnd}
+        ref={placeCaretAtEnd}
         autoFocus
         dir="auto"
         rows={3}

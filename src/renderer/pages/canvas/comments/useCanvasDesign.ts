@@ -10,7 +10,7 @@ import { agentStoreNames } from '../../../../foundation/model/bots/agentStores.t
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { chordsOfPress, isSameChord, type KeyChord } from '../../../../foundation/shortcutKey.ts';
 import { addCanvasSelections } from '../../../chat/composer/intake/fillComposer.ts';
-import { offerWords } from '../../../client/notices/offerWords.ts';
+import { offerLostWords } from '../../../client/notices/offerLostWords.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { composerPlaceOf, slotKeyOf } from '../../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -129,7 +129,7 @@ export function useCanvasDesign(
     const notes = [...saved.map(({ note }) => note), unfinished?.note.trim()].filter(Boolean);
     store.clear();
     store.setUnfinished(canvasId, null);
-    if (notes.length > 0) offerWords(client.alert, { words: notes.join('\n\n') });
+    if (notes.length > 0) offerLostWords(client.alert, { words: notes.join('\n\n') });
   }, [isDeleted, store, canvasId, client]);
   const owesHint = isActive && annotations.length === 0 && !offered && !writing;
   useEffect(() => {

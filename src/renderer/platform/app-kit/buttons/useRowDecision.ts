@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { useStillness } from '../../../../foundation/page/stillness.ts';
+import { usePressGuard } from '../../../../foundation/page/pressGuard.ts';
 
 /**
  * Props of a button in a row of a list that changes by itself, or by what others do. Once one is decided on or has gone,
@@ -8,6 +8,6 @@ import { useStillness } from '../../../../foundation/page/stillness.ts';
  * @param about What is decided on.
  */
 export function useRowDecision(about: unknown, onDecide: (press: MouseEvent<HTMLButtonElement>) => void) {
-  const { ref, accepts } = useStillness({ about, isListed: true });
+  const { ref, accepts } = usePressGuard({ about, isListed: true });
   return { ref, onClick: (press: MouseEvent<HTMLButtonElement>) => accepts(press) && onDecide(press) };
 }

@@ -1,6 +1,6 @@
 import { type ComponentProps, useMemo, useState } from 'react';
 import { useChoiceByTab } from '../../../../foundation/page/useChoiceByTab.ts';
-import { searchOptions, useFirstLetters } from '../../../../foundation/page/useFirstLetters.ts';
+import { searchOptions, useTypeahead } from '../../../../foundation/page/useTypeahead.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import { SearchMenu } from '../../ui-kit/search-menu/SearchMenu.tsx';
@@ -33,7 +33,7 @@ export function KitSearchedChoice({
   ...button
 }: KitSearchedChoiceProps) {
   const say = useTranslate();
-  const chooseByLetter = useFirstLetters(options, value, onChange);
+  const chooseByLetter = useTypeahead(options, value, onChange);
   const chooseByTab = useChoiceByTab();
   const [query, setQuery] = useState('');
   const group = useMemo(() => ({ id: 'options', items: searchOptions(options, query) }), [options, query]);

@@ -11,7 +11,7 @@ import {
   withActive,
 } from './pane.ts';
 import { findPane, updatePane } from './paneTree.ts';
-import { showTileset, stepIn, syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
+import { showTileset, historyModeFor, syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
 import type { TabPlace, TilesetRow } from './tilesetRows.ts';
 
 export interface ActivateOptions {
@@ -36,7 +36,7 @@ export function activateTab(
   });
   const next: TilesetRow = { layout: { ...row.layout, panes }, focus: paneId };
   if (panes !== row.layout.panes || paneId !== row.focus) writeRow(context, next);
-  syncTiles(context, stepIn(context, next, history));
+  syncTiles(context, historyModeFor(context, next, history));
   if (show) showTileset(context, next, history);
 }
 

@@ -23,7 +23,7 @@ import {
   updatePane,
 } from './paneTree.ts';
 import { splitPane } from './splitPane.ts';
-import { stepIn, syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
+import { historyModeFor, syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
 import type { TilesetRow } from './tilesetRows.ts';
 
 export interface OpenAsTabOptions {
@@ -59,7 +59,7 @@ export function openInRow(
   context.rows.focus(layout.id);
   if (next.panes !== layout.panes || next.focus !== focus)
     writeRow(context, { layout: { ...layout, panes: next.panes }, focus: next.focus });
-  syncTiles(context, stepIn(context, row, activate ? history : 'replace'));
+  syncTiles(context, historyModeFor(context, row, activate ? history : 'replace'));
 }
 
 function openFocused(

@@ -10,7 +10,7 @@ import {
   type Sizing,
   splitBeside,
 } from './paneTree.ts';
-import { stepIn, syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
+import { historyModeFor, syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
 
 export interface SplitPaneOptions {
   readonly tilesetId: string;
@@ -68,6 +68,6 @@ export function splitPane(context: TilesetContext, options: SplitPaneOptions): b
   };
   rows.focus(tilesetId);
   writeRow(context, next);
-  syncTiles(context, stepIn(context, next, history));
+  syncTiles(context, historyModeFor(context, next, history));
   return true;
 }

@@ -113,8 +113,11 @@ function tileOf({ layout, focus }: TilesetRow): Tile | null {
 }
 
 /** How a change of tab enters the history. Some routes keep no steps between their tabs. */
-export const stepIn = (context: TilesetContext, row: TilesetRow, history: HistoryMode): HistoryMode =>
-  routeOfRow(context, row)?.tilesetRoute.history === 'replace' ? 'replace' : history;
+export const historyModeFor = (
+  context: TilesetContext,
+  row: TilesetRow,
+  history: HistoryMode,
+): HistoryMode => (routeOfRow(context, row)?.tilesetRoute.history === 'replace' ? 'replace' : history);
 
 export function showTileset(context: TilesetContext, row: TilesetRow, history: HistoryMode): void {
   const { id, route } = row.layout;

@@ -11,7 +11,7 @@ import {
 } from 'react';
 import type { Handle } from '../../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
-import { holdPresses } from '../../stray-input/holdPresses.ts';
+import { refuseEarlyPresses } from '../../stray-input/earlyPress.ts';
 import { tabbableElements } from '../../input/tabbable.ts';
 import { IsClosingContext } from '../../overlays/closingView.ts';
 import { useCoveredShell } from '../../overlays/coveredRegions.ts';
@@ -76,7 +76,7 @@ export function DialogRoot({
   const enter = useEffectEvent((popup: HTMLElement) => (elementOf(firstFocus) ?? popup).focus());
   useCoveredShell({ isCovered: modal && isOpen, surface: className ?? label ?? 'dialog' });
   useLayoutEffect(() => {
-    if (isUnasked && isOpen) holdPresses('dialog');
+    if (isUnasked && isOpen) refuseEarlyPresses('dialog');
   }, [isUnasked, isOpen]);
   const isClosing = use(IsClosingContext);
   // A popup that closes above this dialog may give the focus to something behind it, as those of another kit do.

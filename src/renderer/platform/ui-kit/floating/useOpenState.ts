@@ -1,12 +1,12 @@
 import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { createActivationGate } from '../../../../foundation/page/activationGate.ts';
-import { isKeyHandled, noteUnusedEscape, takeKey } from '../../input/unusedEscape.ts';
+import { isKeyHandled, noteUnusedEscape, markKeyHandled } from '../../input/unusedEscape.ts';
 import { topSurface } from '../../overlays/openStack.ts';
 import { useOpenSurface } from '../../overlays/openSurfaces.ts';
 import { useControllableState } from '../state/useControllableState.ts';
 import { openLayers } from './openLayers.ts';
 import { placeAsOpened } from './placeAsOpened.ts';
-import { useWayBack } from './useWayBack.ts';
+import { usePopupFocusReturn } from './usePopupFocusReturn.ts';
 
 /** Why a popup opens or closes. Handlers can cancel it. */
 export interface OpenChange {
@@ -42,7 +42,7 @@ export function useOpenState<Change extends OpenChange>(
   const popupRef = useRef<HTMLElement>(null);
   const [anchor, setAnchor] = useState<ReturnType<typeof placeAsOpened>>();
   const joinStack = useOpenSurface(isOpen);
-  const { noteTrigger, noteWay, finalFocus } = useWayBack(isOpen, popupRef, defaultOpen);
+  const { noteTrigger, noteWay, finalFocus } = usePopupFocusReturn(isOpen, popupRef, defaultOpen);
 
   const [gate] = useState(createActivationGate);
   useEffect(() => (isOpen ? gate.watch(document) : undefined), [gate, isOpen]);
@@ -78,7 +78,7 @@ export function useOpenState<Change extends OpenChange>(
         if (change.reason === 'outside-press' && !gate.allows()) change.cancel();
         else onOpenChange?.(next, change);
         if (change.isCanceled) return;
-        if (change.reason === 'escape-key') takeKey(change.event);
+        if (change.reason === 'escape-key') markKeyHandled(change.event);
         if (next) {
           noteTrigger(change.trigger);
           setAnchor(placeAsOpened(change.trigger));

@@ -8,7 +8,7 @@ import { saveReviewInstructions } from '../../../agent-requests/auto-review/save
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useTypedForm } from '../../../client/answers/useTypedForm.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { beginAtEnd } from '../../../platform/behaviours/beginAtEnd.ts';
+import { placeCaretAtEnd } from '../../../platform/behaviours/placeCaretAtEnd.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { SegmentedControl } from '../../../platform/ui-kit/choices/SegmentedControl.tsx';
@@ -69,7 +69,7 @@ export function RuleEditor({ editing, onClose }: RuleEditorProps) {
       }}
     >
       <textarea
-        ref={beginAtEnd}
+        ref={placeCaretAtEnd}
         autoFocus
         className="tamb-kit-input"
         rows={2}

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { createHostResource } from '../../../client/reads/hostReads.ts';
-import { orAsListed } from '../../../client/reads/orAsListed.ts';
+import { withLostWriteCheck } from '../../../client/reads/withLostWriteCheck.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { confirmDialog } from '../../../platform/app-kit/dialog/ask.ts';
@@ -56,7 +56,7 @@ export function TeamsAccount({ canStartLink }: { canStartLink: boolean }) {
       destructive: true,
       async perform() {
         try {
-          await orAsListed(
+          await withLostWriteCheck(
             desktop.unlinkMicrosoftTeamsAccount({ tenantId }).then(() => true),
             async () => {
               const { links } = await desktop.getMicrosoftTeamsAccountLinkStatus();

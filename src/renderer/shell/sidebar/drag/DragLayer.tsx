@@ -16,7 +16,7 @@ import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 import { announce } from '../../../platform/overlays/announcements.ts';
 import { text as sectionText } from '../sections/messages.ts';
-import { useInteraction, useSidebarAgent } from '../sidebarContext.ts';
+import { useSidebarInteraction, useSidebarAgent } from '../sidebarContext.ts';
 import { sidebarCollisionDetection } from './collision.ts';
 import { SidebarDragItem } from './dragItem.ts';
 import { text } from './messages.ts';
@@ -45,7 +45,7 @@ export function DragLayer({ sidebar }: { sidebar: RefObject<HTMLElement | null> 
   const texts = useTexts();
   const overlay = useRef<HTMLDivElement>(null);
   const { gap, keyframes, clearDrag, onDragStart, onDragMove, onDragEnd } = useSidebarDrag(sidebar, overlay);
-  const dragged = useInteraction((state) => state.dragged);
+  const dragged = useSidebarInteraction((state) => state.dragged);
   const [press, setPress] = useState<(Marked & { event: PointerEvent; targets: Marked[] }) | null>(null);
   const [guard] = useState(createDragReleaseGuard);
 

@@ -1,7 +1,7 @@
 import type { ReactNode, Ref } from 'react';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { useInteraction } from '../sidebarContext.ts';
+import { useSidebarInteraction } from '../sidebarContext.ts';
 import './drag.css';
 import { dropTarget, SidebarDragItem } from './dragItem.ts';
 import { text } from './messages.ts';
@@ -25,7 +25,7 @@ export const SidebarAgentListZone = ({
 /** Lies over the top of the sidebar while a row is dragged: there may be no pins yet, or they are scrolled far away. */
 export function PinDropZone() {
   const say = useTranslate();
-  const isOffered = useInteraction(({ dragged }) => dragged?.kind === 'agent');
+  const isOffered = useSidebarInteraction(({ dragged }) => dragged?.kind === 'agent');
   return (
     <div
       className="tamb-pinned-grid__empty"

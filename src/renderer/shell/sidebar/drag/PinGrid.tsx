@@ -5,7 +5,7 @@ import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts'
 import { SectionLabel } from '../sections/Sections.tsx';
 import type { RenderAgent } from '../list/VirtualRows.tsx';
 import { text } from '../sections/messages.ts';
-import { useInteraction, useSidebar } from '../sidebarContext.ts';
+import { useSidebarInteraction, useSidebar } from '../sidebarContext.ts';
 import type { Glide } from '../sidebarState.ts';
 import { dropTarget, SidebarDragItem } from './dragItem.ts';
 
@@ -22,9 +22,9 @@ export function PinGrid({
 }) {
   const say = useTranslate();
   const { state } = useSidebar();
-  const previewed = useInteraction(({ previewedPins }) => previewedPins);
-  const draggedId = useInteraction(({ dragged }) => dragged?.id);
-  const glide = useInteraction((interaction) => interaction.glide);
+  const previewed = useSidebarInteraction(({ previewedPins }) => previewedPins);
+  const draggedId = useSidebarInteraction(({ dragged }) => dragged?.id);
+  const glide = useSidebarInteraction((interaction) => interaction.glide);
   if (pinnedIds.length === 0) return null;
   const shownIds = previewed?.filter((id) => id === draggedId || pinnedIds.includes(id)) ?? pinnedIds;
   return (
@@ -50,7 +50,7 @@ export function PinGrid({
 
 /** The slot of the dragged Bot keeps its place and shows nothing. */
 function PinSlot({ agentId, children }: { agentId: string; children: ReactNode }) {
-  const isVacant = useInteraction(({ dragged }) => dragged?.id === agentId);
+  const isVacant = useSidebarInteraction(({ dragged }) => dragged?.id === agentId);
   return (
     <div
       className="tamb-pinned-grid__tile-drop"

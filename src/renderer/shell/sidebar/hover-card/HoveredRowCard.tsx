@@ -13,7 +13,7 @@ import { KitDevBadge } from '../../../platform/app-kit/status/status.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
-import { useInteraction, useSidebarAgent } from '../sidebarContext.ts';
+import { useSidebarInteraction, useSidebarAgent } from '../sidebarContext.ts';
 import { AgentTitleTag } from '../row/RowIndicators.tsx';
 import './hoveredRowCard.css';
 
@@ -66,7 +66,7 @@ function Card({ agentId, box: { left, top, width, height } }: Hovered) {
   const { name } = useAgentLabel(agent);
   const { draft } = useStore(drafts.snapshotsFor(agentId));
   const isBoxReachable = useStoreSelector(roster.snapshots, ({ boxFailure }) => boxFailure === null);
-  const isEnabled = useInteraction(({ menu, dragged, renaming }) => !menu && !dragged && !renaming);
+  const isEnabled = useSidebarInteraction(({ menu, dragged, renaming }) => !menu && !dragged && !renaming);
   if (!agent) return null;
   return (
     <AgentRowPreviewCard

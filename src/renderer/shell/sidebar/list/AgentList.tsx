@@ -10,7 +10,7 @@ import { SidebarAgentListZone } from '../drag/DropZones.tsx';
 import { text } from '../sections/messages.ts';
 import { type RowPlace, SidebarAgentRow } from '../row/SidebarAgentRow.tsx';
 import type { SidebarRowMetrics } from '../rowLayout.ts';
-import { useInteraction } from '../sidebarContext.ts';
+import { useSidebarInteraction } from '../sidebarContext.ts';
 import { SidebarCreatingRow } from '../StateRows.tsx';
 import { SidebarThreads, ThreadsUnderBot, useHasSidebarThreads } from '../threads/lazyThreads.tsx';
 import { CycleCursorContext } from '../useSidebarOrder.ts';
@@ -61,8 +61,8 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
     useClient().selection.snapshots,
     ({ currentSessionId }) => hasThreads && !isRail && taskOfSession(currentSessionId) !== null,
   );
-  const isDragActive = useInteraction(({ dragged }) => dragged !== null);
-  const focusedId = useInteraction((state) => state.focusedId);
+  const isDragActive = useSidebarInteraction(({ dragged }) => dragged !== null);
+  const focusedId = useSidebarInteraction((state) => state.focusedId);
   const hasHeaders = !isFlat || pinnedIds.length > 0;
   const metrics = useMemo(
     () => ({ ...METRICS, ...(isRail && { rowPx: RAIL_ROW_PX }), ...(!hasHeaders && { headerPx: 0 }) }),

@@ -3,7 +3,7 @@ import { botShareLinkOf } from '../../../../foundation/model/links/referenceLink
 import { type AgentRow, canRename, isOwn } from '../../../client/roster/agentRow.ts';
 import { mustAlwaysShow } from '../../../client/roster/teamFacts.ts';
 import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
-import { shareAudienceOf } from '../../../client/team/teamBotTests.ts';
+import { shareAudienceOf } from '../../../client/team/teamBotRules.ts';
 import { usePinnedAgents } from '../../../client/ui-state/useUiState.ts';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitDevBadge } from '../../../platform/app-kit/status/status.tsx';

@@ -8,7 +8,7 @@ import { sectionNameOf } from '../sections/Sections.tsx';
 import type { SidebarContents } from '../list/sidebarContents.ts';
 import { text as sidebarText } from '../messages.ts';
 import { text as sectionText } from '../sections/messages.ts';
-import { useInteraction, useSidebar } from '../sidebarContext.ts';
+import { useSidebarInteraction, useSidebar } from '../sidebarContext.ts';
 import type { MenuRequest } from '../sidebarState.ts';
 import { text } from './messages.ts';
 import { NewBotMenu } from './NewBotMenu.tsx';
@@ -22,7 +22,7 @@ interface SidebarMenuProps {
 
 /** The one menu of the sidebar, with the items for whatever asked for it. */
 export function SidebarMenu(props: SidebarMenuProps) {
-  const request = useInteraction(({ menu }) => menu);
+  const request = useSidebarInteraction(({ menu }) => menu);
   // The menu keeps its items while it fades out.
   const [shown, setShown] = useState(request);
   if (request && request !== shown) setShown(request);
@@ -43,7 +43,7 @@ function RequestedMenu({
   const texts = useTexts();
   const { state, bots, sections, rows: pacedRows } = useSidebar();
   const { rows, agentsById } = useStore(pacedRows);
-  const isRenaming = useInteraction(({ renaming }) => renaming !== null);
+  const isRenaming = useSidebarInteraction(({ renaming }) => renaming !== null);
 
   function menuOf(): { label: string; items: ReactNode } | undefined {
     switch (request.kind) {

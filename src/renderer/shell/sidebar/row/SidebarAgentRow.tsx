@@ -9,7 +9,7 @@ import { KitAgentItem } from '../../../platform/app-kit/rows/KitAgentItem.tsx';
 import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useConnectorLookup } from '../../../client/integrations/connectorLookup.ts';
-import { isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
+import { isTeamBotSurface } from '../../../client/team/teamBotRules.ts';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { dragSource, SidebarDragItem } from '../drag/dragItem.ts';

@@ -7,7 +7,7 @@ import { SidebarCollapse } from '../../../platform/SidebarCollapse.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { dragSource, dropTarget, SidebarDragItem } from '../drag/dragItem.ts';
 import { RenameField } from '../row/RenameField.tsx';
-import { useInteraction, useSidebar } from '../sidebarContext.ts';
+import { useSidebarInteraction, useSidebar } from '../sidebarContext.ts';
 import type { ListedSection } from '../list/sidebarContents.ts';
 import { type RenderAgent, SidebarVirtualRow } from '../list/VirtualRows.tsx';
 import { text } from './messages.ts';
@@ -58,7 +58,9 @@ export function UserSectionHeader({ section }: { section: ListedSection }) {
   const texts = useTexts();
   const { uiState, sidebarSections } = useClient();
   const { sections } = useSidebar();
-  const isRenaming = useInteraction(({ renaming }) => renaming?.kind === 'section' && renaming.id === id);
+  const isRenaming = useSidebarInteraction(
+    ({ renaming }) => renaming?.kind === 'section' && renaming.id === id,
+  );
   useEffect(() => (isRenaming ? sidebarSections.holdEdits() : undefined), [isRenaming, sidebarSections]);
   const label = sectionNameOf(section, texts);
   if (isRenaming)

@@ -1,6 +1,6 @@
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
-import { creditsOf, isMonthSpent, moneyLabel } from './credits.ts';
+import { creditsOf, isMonthlyLimitReached, moneyLabel } from './credits.ts';
 import { text } from '../messages.ts';
 import type { AdditionalUsageBlock } from './blocks.ts';
 import {
@@ -59,7 +59,7 @@ function creditsHint({ say, locale }: Texts, credits: UsageFacts['credits']): st
   if (!wallet && (credits.status === 'loading' || credits.status === 'failed')) return null;
   if (!wallet || wallet.balance.unitMicros <= 0 || creditsOf(wallet, locale).kind === 'enable')
     return say(text.turnOnCredits);
-  if (isMonthSpent(wallet)) return say(text.limitUsedToo);
+  if (isMonthlyLimitReached(wallet)) return say(text.limitUsedToo);
   return say(text.goesOnOnCredits, { balance: moneyLabel(wallet.balance, locale) });
 }
 

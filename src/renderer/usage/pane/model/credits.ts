@@ -22,7 +22,7 @@ export interface CreditsBalance {
 export type CreditsModel = { kind: 'enable' } | CreditsBalance;
 
 /** Whatever is left of the credits then waits for the next month. */
-export const isMonthSpent = ({ monthlyUsage, monthlySpendLimit }: PrepaidWallet): boolean =>
+export const isMonthlyLimitReached = ({ monthlyUsage, monthlySpendLimit }: PrepaidWallet): boolean =>
   monthlySpendLimit !== null && (monthlyUsage?.unitMicros ?? 0) >= monthlySpendLimit.unitMicros;
 
 export const noCredits: CreditsModel = { kind: 'enable' };
@@ -50,7 +50,7 @@ export function creditsOf(wallet: PrepaidWallet, locale: string): CreditsModel {
         monthlySpendLimit && monthlySpendLimit.unitMicros > 0
           ? barOf((monthlyUsage.unitMicros / monthlySpendLimit.unitMicros) * 100)
           : null,
-      isSpent: isMonthSpent(wallet),
+      isSpent: isMonthlyLimitReached(wallet),
     },
   };
 }

@@ -2,7 +2,7 @@ import { AgentAvatar } from '../../../../avatars/AgentAvatar.tsx';
 import type { AgentRow } from '../../../../client/roster/agentRow.ts';
 import { useAgentRow } from '../../../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../../../client/selection/useAgentLabel.ts';
-import { isPrivateToViewer } from '../../../../client/team/teamBotTests.ts';
+import { isPrivateToViewer } from '../../../../client/team/teamBotRules.ts';
 import { KitSurface, KitSurfaceRow } from '../../../../platform/app-kit/surface/KitSurface.tsx';
 import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
 import type { CardViewProps } from '../../../../chat/entry-views/pieces/cardRoutes.tsx';

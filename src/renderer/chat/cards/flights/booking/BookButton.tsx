@@ -6,7 +6,7 @@ import { useTexts } from '../../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../../platform/stores/useStoreSelector.ts';
 import { useLocalAnswerClaim } from '../../../answers/useLocalAnswerClaim.ts';
 import { useTranscriptInteractions } from '../../../entry-views/pieces/TranscriptInteractions.tsx';
-import { useFromEntries } from '../../actions/useFromEntries.ts';
+import { useEntriesSelector } from '../../actions/useEntriesSelector.ts';
 import type { BookAction } from '../../actions/useTravelCardActions.ts';
 import type { CardPosition } from '../../cardKind.ts';
 import { cardAnswerKeyOf } from '../../cardAnswerKey.ts';
@@ -32,7 +32,7 @@ export function BookButton({ at, book, variant = 'primary', ...booked }: BookBut
     agentId: at.agentId,
     entryId: cardAnswerKeyOf(at, offer.id),
   });
-  const requestId = useFromEntries(offer.id, bookingRequestIdOf);
+  const requestId = useEntriesSelector(offer.id, bookingRequestIdOf);
   const { agentId, sessionId } = useTranscriptInteractions();
   const isWaiting = useStoreSelector(
     transcript.snapshotsFor(agentId, { sessionId }),

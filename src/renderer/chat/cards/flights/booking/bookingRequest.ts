@@ -1,7 +1,7 @@
 import { formatMoneyText } from '../../../../../card-formats/money/moneyText.ts';
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import type { Texts } from '../../../../../foundation/messages/texts.ts';
-import { requestTag, requestText } from '../../actions/requestText.ts';
+import { requestTag, cleanRequestText } from '../../actions/requestText.ts';
 import { fareNameOf } from '../fareTexts.ts';
 import { tripText } from '../tripTexts.ts';
 import type { BookedOffer } from './bookingLink.ts';
@@ -12,7 +12,7 @@ const MOST_TRIP_CHARACTERS = 600;
 
 /** Names the flight for the Bot, since the conversation may hold others. */
 export const flightNameOf = ({ offer, search }: BookedOffer, texts: Texts): string =>
-  requestText(tripText(offer, search.searchedAirports, texts), MOST_TRIP_CHARACTERS);
+  cleanRequestText(tripText(offer, search.searchedAirports, texts), MOST_TRIP_CHARACTERS);
 
 export function flightBookingRequestOf(
   booked: BookedOffer,
@@ -22,7 +22,7 @@ export function flightBookingRequestOf(
   const { offer } = booked;
   const shownText = texts.say(text.request, {
     trip: flightNameOf(booked, texts),
-    fare: requestText(fareNameOf(offer.fare, texts)),
+    fare: cleanRequestText(fareNameOf(offer.fare, texts)),
     total: formatMoneyText(offer.price.total, texts.locale),
   });
   return {

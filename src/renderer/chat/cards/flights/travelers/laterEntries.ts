@@ -6,7 +6,7 @@ import {
 import { isOfferWithId, offersOn } from '../../../../../card-formats/flights/offersOn.ts';
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { orderOf } from '../../order-outcomes/receipts.ts';
-import { areFlightsOf } from '../flightFacts.ts';
+import { matchesFlights } from '../flightFacts.ts';
 
 type Entries = readonly TranscriptEntry[];
 
@@ -46,6 +46,6 @@ export function hasNewerFlightOrder(entries: Entries, { entryId, offerId }: Aske
     const flights = entry.kind === 'send-message' ? orderOf(entry)?.flights : undefined;
     if (!flights?.length) return asksAgain(entry, offerId);
     const offer = entries.flatMap(cardsOf).flatMap(offersOn).findLast(isOfferWithId(offerId));
-    return !offer || areFlightsOf(offer, flights);
+    return !offer || matchesFlights(offer, flights);
   });
 }

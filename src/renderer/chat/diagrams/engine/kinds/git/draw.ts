@@ -1,7 +1,7 @@
 import type { DrawDiagram } from '../../drawing.ts';
 import { seriesColour } from '../../palette.ts';
 import { settingsOf } from '../../source/settings.ts';
-import { drawLyingGraph } from './drawLying.ts';
+import { drawHorizontalGraph } from './drawHorizontal.ts';
 import { drawUprightGraph } from './drawUpright.ts';
 import { parseGitGraph } from './parse.ts';
 
@@ -14,5 +14,7 @@ export const drawGitGraph: DrawDiagram = (source, label) => {
     isParallel: parallelCommits === true,
     colourOf: (branch: string) => seriesColour(graph.branches.indexOf(branch)),
   };
-  return graph.direction === 'LR' ? drawLyingGraph(graph, look, label) : drawUprightGraph(graph, look, label);
+  return graph.direction === 'LR'
+    ? drawHorizontalGraph(graph, look, label)
+    : drawUprightGraph(graph, look, label);
 };

@@ -4,7 +4,7 @@ import type { Content } from '../../svgWriter.ts';
 import { type Labeller, MINOR_SIZE } from '../../text/labels.ts';
 import { STRONG } from '../../text/runs.ts';
 import { writeSvgText } from '../../text/svgText.ts';
-import type { GitLook } from './drawLying.ts';
+import type { GitLook } from './drawHorizontal.ts';
 import type { Commit, GitGraph } from './parse.ts';
 import { DOT_RADIUS, drawDot, drawLink, drawPill, pillWidth } from './parts.ts';
 

@@ -28,7 +28,7 @@ const frameAt = (x: number, y: number, { width, height }: TextBlock): Frame => (
 });
 
 /** The names left of the plot. They are measured first, since the plot gets the room that they leave. */
-export function namesAside(marks: readonly Mark[], title: string, label: Labeller) {
+export function namesLeftOfPlot(marks: readonly Mark[], title: string, label: Labeller) {
   const names = marks.map(({ share, name }) => ({
     share,
     text: label(name, { size: MINOR_SIZE, maxWidth: WIDEST_ASIDE }),

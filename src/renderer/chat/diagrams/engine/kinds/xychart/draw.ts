@@ -4,7 +4,7 @@ import { drawLegend } from '../../drawing/legend.ts';
 import { boxAround, boxAt } from '../../geometry.ts';
 import { ink, seriesColour } from '../../palette.ts';
 import { lineThrough, movedTo, path } from '../../svgWriter.ts';
-import { drawNamesBelow, type Mark, namesAside } from './axisNames.ts';
+import { drawNamesBelow, type Mark, namesLeftOfPlot } from './axisNames.ts';
 import { type Axis, parseXyChart, type Series, type XyChart } from './parse.ts';
 import { createNotes, drawBars, drawLines, type Plot } from './plots.ts';
 import { scaleFor } from './scale.ts';
@@ -37,8 +37,8 @@ export const drawXyChart: DrawDiagram = (source, label) => {
   const along = marksAlong(x, count, shareAt);
   const up = ticks.map((tick): Mark => ({ share: shareOf(tick), name: String(tick) }));
   const aside = isHorizontal
-    ? namesAside(along, x.title, label)
-    : namesAside(
+    ? namesLeftOfPlot(along, x.title, label)
+    : namesLeftOfPlot(
         up.map(({ share, name }) => ({ share: 1 - share, name })),
         y.title,
         label,
