@@ -8,7 +8,7 @@ export const text = defineMessages({
   speed: 'Speed',
   speedOf: '{speed}×',
   language: 'Language',
-  autoLanguage: 'Same as the text',
+  autoLanguage: 'Auto-detect',
   notSaved: "Couldn't save. Try again.",
   playPreview: 'Play the {label} preview',
   stopPreview: 'Stop the {label} preview',
