@@ -12,7 +12,7 @@ export const text = defineMessages({
   microphoneMenu: 'More microphone options',
   recordMemo: 'Record a voice memo',
   microphone: 'Microphone',
-  systemMicrophone: 'System default',
+  systemMicrophone: 'System Default',
   refused: 'Microphone access denied. Please enable microphone permissions in your system settings.',
   missing: 'No microphone found. Please connect a microphone and try again.',
   busy: 'Your microphone is busy. Another program may be using it. Close that program, then try again.',
