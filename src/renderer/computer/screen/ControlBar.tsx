@@ -25,8 +25,7 @@ export function ComputerControlBar({ control }: { control: DesktopControl }) {
       <p aria-live="polite" data-has-control={hasControl || undefined}>
         <Icon name={hasControl ? 'window-pointer-arrow' : 'eye'} aria-hidden />
         <span>{say(CONTROL_TEXTS[state])}</span>
-        {hasControl && <small>{say(text.typeHint)}</small>}
-        {hasControl && <small>{say(text.leaveHint)}</small>}
+        {hasControl && <small>{`${say(text.typeHint)} · ${say(text.leaveHint)}`}</small>}
       </p>
       <div>{buttons}</div>
     </footer>
