@@ -68,7 +68,7 @@ test('a window opens even if its code fails to load several times', async () => 
 });
 
 test('the user is asked whether to reload a page that keeps crashing', async () => {
-  const question = () => app.page.getByText('Orvo Bot keeps stopping');
+  const question = () => app.page.getByText('Orvo Bot keeps crashing');
   await until('the question', async () => {
     app.crash(/--type=renderer/);
     // The question is a page too, and killing it would count as an answer.

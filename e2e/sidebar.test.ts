@@ -201,7 +201,7 @@ test('a folded section stays folded after a restart with its Bot open, and remov
 test('only the selected Bots are deleted, and only after a confirmation', async () => {
   for (const name of ['Fern', 'Server Bot']) await app.chat.botRow(name).click({ modifiers: ['Control'] });
   await app.page.keyboard.press('Delete');
-  await question().getByText('Fern and Server Bot will go').waitFor();
+  await question().getByText('Fern and Server Bot will be deleted').waitFor();
   // Read only once the focus has moved: hidden content that still has the focus would stay exposed for good.
   await question().locator(':focus').waitFor();
   await expect.poll(() => readBehindDialogs(app.page)).toEqual([]);
