@@ -50,7 +50,7 @@ export const text = defineMessages({
   microphoneBusyDetail: 'Another program may be using it. Close that program, then call again.',
   microphoneRefused: 'Your microphone can’t be used',
   microphoneRefusedDetail: 'Allow it in your system’s settings, and call again. It says: {detail}',
-  failed: 'The call didn’t go through',
+  failed: 'Something went wrong with the call',
   failedDetail: 'Try again later.',
 
   limitReached: 'You’ve used this week’s calls',
