@@ -15,7 +15,7 @@ export const text = defineMessages({
   unspecified: { text: 'Unspecified', context: 'gender in a passport' },
   conflict:
     '{fields, select, email {The email address you gave differs from your profile’s} phone {The phone number you gave differs from your profile’s} other {The contact details you gave differ from your profile’s}}',
-  useGivenContact: 'Use what I entered for this booking',
+  useGivenContact: 'Use the details I gave for this booking',
   saveToProfile: 'Save these details to my profile',
   send: 'Send details',
   shownText: 'Here are the traveler details.',
