@@ -74,7 +74,7 @@ export const text = defineMessages({
   ownerHasToAdd: 'Waiting for the owner of {teamName} to add {agentName}',
   ownerAdds: 'Open',
   ownerAddsIn: 'Open {agentName} in Microsoft Teams, to add it to {teamName}',
-  lacksPermissions: '{agentName} can’t read messages there yet',
+  lacksPermissions: '{agentName} can’t follow conversations there yet',
   hasUpdate: 'There’s a new version of the app.',
   hasNewProfile: 'Microsoft Teams still shows the old name or picture of {agentName}.',
   updateWaits: 'A new version is waiting for your admin. {agentName} answers as before until then.',
