@@ -348,6 +348,6 @@ test('during a call, a Bot’s camera can be turned off but not on, and a failed
     does: { kind: 'lose-reply' },
   });
   await button('Quit Meeting').click();
-  await app.page.getByText('Your Bot is no longer in “House meeting”').waitFor();
+  await app.page.getByText('Your Bot is no longer attending “House meeting”').waitFor();
   await app.page.getByRole('heading', { name: 'Past meetings' }).waitFor();
 });

@@ -47,6 +47,6 @@ export const text = defineMessages({
   quitting: 'Quitting',
   cancelling: 'Cancelling',
   quitFailed: 'Your Bot couldn’t leave “{title}”. Try again',
-  wasOver: 'Your Bot is no longer in “{title}”',
+  wasOver: 'Your Bot is no longer attending “{title}”',
   cancelFailed: 'Couldn’t cancel “{title}”. Try again',
 });
