@@ -6,7 +6,7 @@
  * `AnswerButton` does this by itself, for what its entry says. What else the user answers for, such as the chosen
  * means of payment, goes into its prop `about`. `useRowDecision` is for the rows of a list. Any other asks first:
  *
- *     const { ref, accepts } = useStillness({ about: proposal });
+ *     const { ref, accepts } = usePressGuard({ about: proposal });
  *     <Button ref={ref} onClick={(event) => accepts(event) && publish()}>
  *
  * Keyboards and screen readers press what has the focus, wherever it stands, so for them only a change of content

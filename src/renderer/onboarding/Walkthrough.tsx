@@ -15,7 +15,7 @@ import { AttributionStep, RoleStep } from './steps/questions.tsx';
 import { createOnboardingTimers } from './timers.ts';
 import { useFirstBot } from './useFirstBot.ts';
 import { useLeavingScene, useSceneBeat } from './useScene.ts';
-import './walk.css';
+import './walkthrough.css';
 
 /** Shows a new account around, and ends with its first Bot. */
 export function Walkthrough() {

@@ -9,7 +9,7 @@ const MOST_READ = 60;
  */
 const LATE_MS = 4000;
 
-interface TextsBotsReadDeps {
+interface TextsReadByBotsDeps {
   clock: Clock;
   runningSince: Pick<RosterMembers['runningSince'], 'snapshots'>;
 }
@@ -18,7 +18,7 @@ interface TextsBotsReadDeps {
  * A Bot writes a document as a whole, perhaps without what was typed since it read it. Nothing says which text it had
  * read, so the texts that a document had while Bots worked are kept here, by its key, for a guess.
  */
-export function createTextsReadByBots({ clock, runningSince }: TextsBotsReadDeps) {
+export function createTextsReadByBots({ clock, runningSince }: TextsReadByBotsDeps) {
   /** Each document's texts, oldest first. */
   const stood = new Map<string, readonly string[]>();
   /** The same, as it was when the last Bot began. */

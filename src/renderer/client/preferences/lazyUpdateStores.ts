@@ -4,7 +4,7 @@ import type { ModuleDeps } from '../clientModule.ts';
 import { useClient } from '../useClient.tsx';
 import type { UpdateStores } from './updateStores.ts';
 
-type LateUpdatesDeps = Pick<ModuleDeps, 'desktop' | 'reports' | 'clock'>;
+type LazyUpdateStoresDeps = Pick<ModuleDeps, 'desktop' | 'reports' | 'clock'>;
 
 /** The stores about updates, which load on first use: a window's first second shows nothing of them. */
 export interface LazyUpdateStores extends LazyModule<UpdateStores> {
@@ -12,7 +12,7 @@ export interface LazyUpdateStores extends LazyModule<UpdateStores> {
   dispose(): void;
 }
 
-export function createLazyUpdateStores(deps: LateUpdatesDeps): LazyUpdateStores {
+export function createLazyUpdateStores(deps: LazyUpdateStoresDeps): LazyUpdateStores {
   let isDisposed = false;
   const stores = lazyModule(async () => {
     const made = (await import('./updateStores.ts')).createUpdateStores(deps);

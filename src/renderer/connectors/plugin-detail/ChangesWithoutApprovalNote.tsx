@@ -10,13 +10,13 @@ import './frame.css';
 import { text } from './messages.ts';
 import { changeNoteOf, hasToolLevels, useToolLevels } from './toolLevels.ts';
 
-interface IfChangesGoUnaskedProps {
+interface IfChangesNeedNoApprovalProps {
   server: McpServerSummary;
   children: ReactNode;
 }
 
 /** Draws its children while Bots may change something at the server without a question. */
-export function IfChangesNeedNoApproval(props: IfChangesGoUnaskedProps) {
+export function IfChangesNeedNoApproval(props: IfChangesNeedNoApprovalProps) {
   const { id, status } = props.server;
   const { mcp } = useClient();
   const isWanted = status === 'connected' && hasToolLevels(id);
@@ -28,20 +28,20 @@ function IfToolsGoUnasked({
   server,
   tools,
   children,
-}: IfChangesGoUnaskedProps & { tools: readonly McpServerTool[] }) {
+}: IfChangesNeedNoApprovalProps & { tools: readonly McpServerTool[] }) {
   const levels = useToolLevels(server, tools);
   return levels.isKnown && changeNoteOf(levels, tools) === text.changesUnasked ? children : null;
 }
 
 const noTools: CellView<ReadState<readonly McpServerTool[]>> = createCell({ status: 'empty' });
 
-interface UnaskedChangesProps {
+interface ChangesWithoutApprovalNoteProps {
   server: McpServerSummary;
   onOpenTools?: (() => void) | undefined;
 }
 
 /** Tells a user who has just added a server that Bots may change things there without a question, if they may. */
-export function ChangesWithoutApprovalNote({ server, onOpenTools }: UnaskedChangesProps) {
+export function ChangesWithoutApprovalNote({ server, onOpenTools }: ChangesWithoutApprovalNoteProps) {
   const { say, locale } = useTexts();
   return (
     <IfChangesNeedNoApproval server={server}>

@@ -3,7 +3,7 @@ import type { OnboardingDraft } from '../../client/account/first-run/onboardingR
 import { Row, Rows } from '../../platform/gallery/galleryRows.tsx';
 import type { GallerySection } from '../../platform/gallery/gallerySection.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
-import '../walk.css';
+import '../walkthrough.css';
 import { OnboardingCast } from './OnboardingCast.tsx';
 
 const draft: OnboardingDraft = { color: 'green', shape: 'cloud' };
