@@ -2,7 +2,7 @@ import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { writeFileAtomicSync } from '../../foundation/durable/atomicWrite.ts';
-import { isInside, outermostOf, realPathOf } from '../sandbox/paths.ts';
+import { isFolderPrefix, outermostOf, realPathOf } from '../sandbox/paths.ts';
 import type { Confinement } from './confinement.ts';
 import { homeMounts } from './homeMounts.ts';
 import { socketFilter } from './socketFilter.ts';
@@ -72,14 +72,14 @@ function mountsOf({
   const outermostHidden = outermostOf(hidden);
   const hiddenFolders = outermostHidden.filter((path) => statSync(path).isDirectory());
   const hiddenFiles = outermostHidden.filter((path) => !hiddenFolders.includes(path));
-  const isGranted = (path: string) => writable.some((folder) => isInside(folder, path));
+  const isGranted = (path: string) => writable.some((folder) => isFolderPrefix(folder, path));
   const scaffolding = [...(readable ? ['/'] : []), '/run', ...(isTmpWritable ? [] : ['/tmp'])].filter(
     (path) => !isGranted(path),
   );
   const standIn = home !== undefined && homeStandIn !== undefined ? { home, homeStandIn } : undefined;
   const isMountedAlready = (path: string) => dirname(path) === standIn?.home;
   const open = [...writable, ...pinned].toSorted().filter((path) => path !== standIn?.home);
-  const isAroundHome = (path: string) => standIn !== undefined && isInside(path, standIn.home);
+  const isAroundHome = (path: string) => standIn !== undefined && isFolderPrefix(path, standIn.home);
   return [
     ...each('--ro-bind', readable ? [] : ['/']),
     ['--tmpfs', '/run'],

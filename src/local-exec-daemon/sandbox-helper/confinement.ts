@@ -2,7 +2,14 @@ import { globSync, lstatSync, readlinkSync } from 'node:fs';
 import { basename, dirname, join, resolve } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { type HelperPolicy, writablePathsOf } from '../sandbox/helperArguments.ts';
-import { isInside, outermostOf, pathsDownTo, realLocationOf, realPathOf, unique } from '../sandbox/paths.ts';
+import {
+  isFolderPrefix,
+  outermostOf,
+  pathsDownTo,
+  realLocationOf,
+  realPathOf,
+  unique,
+} from '../sandbox/paths.ts';
 import { hiddenEntriesOf } from '../sandbox/readOnlyPaths.ts';
 import { nestedRepositoriesOf } from './nestedRepositories.ts';
 
@@ -34,7 +41,7 @@ export function planConfinement(policy: HelperPolicy): Confinement {
   const existing = (paths: string[]) => unique(paths.flatMap((path) => realPathOf(path) ?? []));
   const workspace = realLocationOf(policy.cwd);
   const hidden = existing([...policy.hiddenPaths, ...globSync(policy.ignoreMapping)]);
-  if (hidden.some((folder) => isInside(folder, workspace)))
+  if (hidden.some((folder) => isFolderPrefix(folder, workspace)))
     throw new Error("A confined command can't work in the app's own folders");
 
   const granted = existing(writablePathsOf(policy));
@@ -44,15 +51,15 @@ export function planConfinement(policy: HelperPolicy): Confinement {
     ...hiddenEntriesOf(policy.home),
   ];
   const protectedLocations = protectedPaths.map(realLocationOf);
-  const isProtected = (folder: string) => protectedLocations.some((path) => isInside(path, folder));
+  const isProtected = (folder: string) => protectedLocations.some((path) => isFolderPrefix(path, folder));
   const writable = granted.filter((folder) => !isProtected(folder));
-  const isWritable = (path: string) => writable.some((folder) => isInside(folder, path));
+  const isWritable = (path: string) => writable.some((folder) => isFolderPrefix(folder, path));
 
   // A repository for which the policy has no finer rules is read-only as a whole.
   const repositories = coarsened(
     writable
       .flatMap((folder) => nestedRepositoriesOf(folder, isProtected))
-      .filter((git) => !protectedLocations.some((path) => isInside(git, path))),
+      .filter((git) => !protectedLocations.some((path) => isFolderPrefix(git, path))),
   );
   const { home, homeStandIn } = policy;
   const isHomeWritable = home !== undefined && isWritable(home) && !isProtected(home);
@@ -76,7 +83,7 @@ export function planConfinement(policy: HelperPolicy): Confinement {
     writable,
     pinned: unique(guards.flatMap((guard) => guard.passed))
       .filter((path) => isWritable(path) && !writable.includes(path))
-      .filter((path) => !readonly.some((folder) => isInside(folder, path)))
+      .filter((path) => !readonly.some((folder) => isFolderPrefix(folder, path)))
       .sort(),
     readonly: readonly.sort(),
     hidden,

@@ -14,7 +14,7 @@ import { log } from '../exec/log.ts';
 import { daemonMark, isDaemonAlive } from './daemonMark.ts';
 import { type HelperPolicy, writablePathsOf } from './helperArguments.ts';
 import { moveIntoHome, pathIn, removeIfEmpty } from './moveIntoHome.ts';
-import { findHomeFolder, isInside, realLocationOf } from './paths.ts';
+import { findHomeFolder, isFolderPrefix, realLocationOf } from './paths.ts';
 import { contentOf, isStandIn, readMountedNames, STAND_IN_PREFIX } from './standInFolder.ts';
 
 /** Each mount takes longer than the one before it: 500 take half a second, and 3,000 take twenty. */
@@ -27,7 +27,7 @@ const MOST_ENTRIES = 500;
 export function layHomeStandIn(policy: HelperPolicy, onDropped?: (names: string[]) => void): Handle {
   const { home } = policy;
   const isWritable = (folder: string) =>
-    writablePathsOf(policy).some((path) => isInside(realLocationOf(path), folder));
+    writablePathsOf(policy).some((path) => isFolderPrefix(realLocationOf(path), folder));
   // On macOS, the sandbox works with names and needs no stand-in.
   const standIn =
     home !== undefined && process.platform === 'linux' && isWritable(home) ? openStandIn(home) : undefined;

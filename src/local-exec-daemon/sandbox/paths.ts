@@ -3,8 +3,11 @@ import { homedir } from 'node:os';
 import { basename, dirname, join, relative, sep } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 
-/** Whether the path lies in the folder, or is it. Both must be absolute and normalised. */
-export const isInside = (folder: string, path: string): boolean =>
+/**
+ * Whether the path lies in the folder, or is it. Both must be absolute and normalised: unlike `isInside` for files, this
+ * compares letters only, since a plan for the sandbox asks it millions of times.
+ */
+export const isFolderPrefix = (folder: string, path: string): boolean =>
   path === folder || path.startsWith(folder.endsWith(sep) ? folder : folder + sep);
 
 export function realPathOf(path: string): string | undefined {
@@ -25,7 +28,7 @@ export function findHomeFolder(): string | undefined {
 /** Whether the path passes a link inside the root, which an earlier confined command could have left there. */
 export function passesLink(root: string, path: string): boolean {
   const realRoot = realLocationOf(root);
-  const named = [root, realRoot].find((folder) => isInside(folder, path));
+  const named = [root, realRoot].find((folder) => isFolderPrefix(folder, path));
   return named !== undefined && relative(realRoot, realLocationOf(path)) !== relative(named, path);
 }
 
@@ -35,6 +38,6 @@ export const pathsDownTo = (path: string): string[] =>
 
 /** Leaves out paths that lie inside another one. */
 export const outermostOf = (paths: readonly string[]): string[] =>
-  paths.filter((path) => !paths.some((other) => other !== path && isInside(other, path)));
+  paths.filter((path) => !paths.some((other) => other !== path && isFolderPrefix(other, path)));
 
 export const unique = <Item>(items: Iterable<Item>): Item[] => [...new Set(items)];

@@ -16,7 +16,7 @@ import { rpcArray, rpcString } from '../../foundation/validate/rpcValidator.ts';
 import { sandboxStore } from './buildCaches.ts';
 import { daemonMark, isDaemonAlive } from './daemonMark.ts';
 import { type HelperPolicy, writablePathsOf } from './helperArguments.ts';
-import { isInside, pathsDownTo, realLocationOf } from './paths.ts';
+import { isFolderPrefix, pathsDownTo, realLocationOf } from './paths.ts';
 import { neutralContentOf } from './readOnlyPaths.ts';
 
 const laid = new Set<string>();
@@ -34,7 +34,7 @@ const paths = rpcArray(rpcString());
 export function layPlaceholders(policy: HelperPolicy): Handle {
   const writable = writablePathsOf(policy).map(realLocationOf);
   for (const path of [...policy.additionalReadonlyPaths, ...policy.hiddenPaths].map(realLocationOf)) {
-    if (!writable.some((folder) => isInside(folder, path))) continue;
+    if (!writable.some((folder) => isFolderPrefix(folder, path))) continue;
     // Where this fails, the helper makes the whole folder above read-only.
     attemptSync(() => {
       for (const step of pathsDownTo(path)) {

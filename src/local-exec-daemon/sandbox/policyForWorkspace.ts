@@ -10,7 +10,7 @@ import {
   mergeMappings,
   type PolicyLayers,
 } from './mergeLayers.ts';
-import { isInside, realLocationOf, realPathOf } from './paths.ts';
+import { isFolderPrefix, realLocationOf, realPathOf } from './paths.ts';
 import { INSECURE_NONE, type SandboxPolicy } from './sandboxPolicy.ts';
 import { gitFolderProtections, worktreeFoldersOf } from './readOnlyPaths.ts';
 
@@ -74,6 +74,8 @@ async function repositoryOf(
   // A bare repository often holds its worktrees.
   const otherCheckouts = gitFiles
     .flatMap((path) => (path && path !== own ? dirname(path) : []))
-    .filter((folder) => isInside(realLocationOf(common), folder) && !isInside(folder, dirname(own)));
+    .filter(
+      (folder) => isFolderPrefix(realLocationOf(common), folder) && !isFolderPrefix(folder, dirname(own)),
+    );
   return { common, otherCheckouts };
 }

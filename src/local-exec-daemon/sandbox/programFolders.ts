@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { delimiter, dirname, isAbsolute, join, relative, resolve } from 'node:path';
-import { isInside, unique } from './paths.ts';
+import { isFolderPrefix, unique } from './paths.ts';
 
 let terminalPath = '';
 
@@ -18,13 +18,13 @@ export function programFoldersOf(home: string, workspace: string): string[] {
     .flatMap((path) => path.split(delimiter))
     .filter(isAbsolute)
     .map((path) => resolve(path))
-    .filter((path) => path !== home && isInside(home, path) && !relative(home, path).startsWith('.'));
+    .filter((path) => path !== home && isFolderPrefix(home, path) && !relative(home, path).startsWith('.'));
   return unique(
     folders.map((folder) => {
       // It may be a Python of the user's own, for example, whose programs load the rest from beside their folder.
       const installation = dirname(folder);
       const isWhole = installation !== home && existsSync(join(installation, 'lib'));
-      return isWhole && !isInside(installation, workspace) ? installation : folder;
+      return isWhole && !isFolderPrefix(installation, workspace) ? installation : folder;
     }),
   );
 }
