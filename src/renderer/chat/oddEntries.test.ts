@@ -10,7 +10,7 @@ import { readAloudTextOf } from '../client/speech/playback/readAloudText.ts';
 import { entriesFrom } from '../client/transcript/placeEvent.ts';
 import { collectGalleryMedia } from '../media/gallery.ts';
 import { texts } from '../platform/messages/activeCatalog.ts';
-import { cardFactsOf } from './cards/message/cardFacts.ts';
+import { cardFactsOf } from './cards/message/findCardFacts.ts';
 import { cloudAgentRunIdsOf } from './cloud-agents/launches.ts';
 import { pullRequestCandidatesOf } from './cloud-agents/pullRequestCandidates.ts';
 import { recentUserPromptsOf } from './composer/intake/recentUserPrompts.ts';

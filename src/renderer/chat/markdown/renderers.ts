@@ -1,7 +1,6 @@
 import { lazyModule } from '../../platform/lazyModule.tsx';
 
-// The parser and the typesetter stay out of the chat's first paint.
-
+/** The parser stays out of the chat's first paint. */
 export const markdownRenderer = lazyModule(async () => {
   const [blocks, inline] = await Promise.all([
     import('./TranscriptMarkdown.tsx'),
@@ -9,5 +8,3 @@ export const markdownRenderer = lazyModule(async () => {
   ]);
   return { ...blocks, ...inline };
 });
-
-export const typesetter = lazyModule(() => import('./math/typesetter.ts'));

@@ -3,12 +3,13 @@ import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { scheduleTask } from '../../platform/timing/scheduleTask.ts';
 import { codeBlockModule } from '../code/LazyCodeBlock.tsx';
-import { markdownRenderer, typesetter } from './renderers.ts';
+import { typesetterModule } from './math/typesetterModule.ts';
+import { markdownRenderer } from './renderers.ts';
 
 /** Code that some texts need, and the sign by which such a text is known. */
 const assets = [
   { sign: /\S/, module: markdownRenderer },
-  { sign: /\$\$|\\[([]/, module: typesetter },
+  { sign: /\$\$|\\[([]/, module: typesetterModule },
   { sign: /```|~~~/, module: codeBlockModule },
 ];
 

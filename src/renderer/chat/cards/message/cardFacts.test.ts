@@ -4,8 +4,9 @@ import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.t
 import { estimateCardHeight } from '../../plane/estimates/cards/estimateCardHeight.ts';
 import { prompt, reply, sent } from '../../rows/testing/sampleEntries.ts';
 import { partsOfKind } from '../cardKinds.ts';
-import { cardFactsOf, cardModeOf, isCardSuperseded } from './cardFacts.ts';
+import { cardModeOf, isCardSuperseded } from './cardFacts.ts';
 import { cardStackOf } from './cardStack.ts';
+import { cardFactsOf } from './findCardFacts.ts';
 
 const { shipment, weather, purchase } = sampleCards;
 const withCards = (id: string, ...cards: object[]) =>

@@ -1,13 +1,13 @@
 import { useEffect, useMemo, useState } from 'react';
 import { createTaskBoundaryPolicy } from '../../../../foundation/timing/taskBoundary.ts';
-import { typesetter } from '../renderers.ts';
+import { typesetterModule } from './typesetterModule.ts';
 import './formula.css';
 
 const nextTask = createTaskBoundaryPolicy({ name: 'formula-postponed' });
 
 /** Shows its source until it is typeset, and for good when it can't be. */
 export function Formula({ source, isDisplay }: { source: string; isDisplay?: boolean }) {
-  const module = typesetter.useModule();
+  const module = typesetterModule.useModule();
   const [attempt, setAttempt] = useState(0);
   const { result } = useMemo(
     () => ({ attempt, result: module?.typeset(source, isDisplay === true) }),

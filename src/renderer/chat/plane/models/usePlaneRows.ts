@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useReducer, useState } from 'react';
-import { useCardFactsOf } from '../../cards/message/useCardFacts.ts';
+import { useCardFactsOf } from '../../cards/message/findCardFacts.ts';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { createRowModel } from '../../rows/rowModel.ts';
 import type { VirtualRowModel } from '../../scroller/layout/types.ts';
