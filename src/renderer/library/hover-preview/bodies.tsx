@@ -110,8 +110,7 @@ export function ExcerptBody({ request }: { request: ExcerptRequest }) {
   const read = useStoreRead(EXCERPT, snapshots, () => libraryExcerpts.refresh(key));
   useEffect(() => {
     libraryExcerpts.load(request);
-    // The key changes whenever the request does.
-    // oxlint-disable-next-line react-hooks/exhaustive-deps
+    // oxlint-disable-next-line react-hooks/exhaustive-deps -- the key changes whenever the request does
   }, [libraryExcerpts, key]);
   const note = (words: string) => (
     <KitText as="p" level="label" color="tertiary">

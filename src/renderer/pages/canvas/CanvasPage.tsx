@@ -56,8 +56,7 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
     if (kind !== 'loading') return undefined;
     const timer = starting.arm(() => setShown({ kind: 'failed', reason: 'broken' }));
     return () => timer.dispose();
-    // A later load has a timer of its own.
-    // oxlint-disable-next-line react-hooks/exhaustive-deps
+    // oxlint-disable-next-line react-hooks/exhaustive-deps -- `setShown` is new on each render, but each load has one timer
   }, [kind, address, attempt]);
 
   useFindKey(() => frameRef.current?.element, find.open);

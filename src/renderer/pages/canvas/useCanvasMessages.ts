@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type ConnectorCall, readCanvasFrameMessage } from '../../../contracts/bridges/canvasMessages.ts';
+import type { PageTitleChange } from '../../../contracts/host/mainEdgeEvents.ts';
 import { canvasPageMessage } from '../../../foundation/frames/canvasFrame.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
@@ -64,15 +65,11 @@ export function useCanvasMessages(page: CanvasTalk) {
       const values = await desktop.refreshCanvasSources({ locator, sourceIds: [...sourceIds], ...how });
       frame?.post({ type: canvasPageMessage('data'), values });
     });
-  useEffect(
-    () =>
-      pageTitles.subscribeDataChanges((changed, sourceIds) => {
-        if (changed.kind === 'canvas' && changed.canvasId === canvasId)
-          refresh(frameRef.current, sourceIds, { now: false, areNew: true });
-      }),
-    // oxlint-disable-next-line react-hooks/exhaustive-deps
-    [pageTitles, canvasId, desktop],
-  );
+  const noteNewData = useEffectEvent((changed: PageTitleChange['page'], sourceIds: readonly string[]) => {
+    if (changed.kind === 'canvas' && changed.canvasId === canvasId)
+      refresh(frameRef.current, sourceIds, { now: false, areNew: true });
+  });
+  useEffect(() => pageTitles.subscribeDataChanges(noteNewData), [pageTitles]);
 
   const callConnector = async ({ connector, tool, arguments: args, instruction, result }: ConnectorCall) => {
     const key = pressKeyOf({ canvasId, connector, tool });

@@ -7,7 +7,7 @@ circular.push({ circular });
 
 test.each<[unknown, string | undefined]>([
   [{ b: 1, a: [1, null], gone: undefined }, '{"a":[1,null],"b":1}'],
-  // oxlint-disable-next-line no-sparse-arrays
+  // oxlint-disable-next-line no-sparse-arrays -- the gap is what this row tries
   [[1, , undefined], '[1,null,null]'],
   [[-0, 1e21, 1e-7, 0.000001], '[0,1e+21,1e-7,0.000001]'],
   ['\u0007\n"\\\ud800é', String.raw`"\u0007\n\"\\\ud800é"`],
