@@ -31,8 +31,7 @@ const log = (line: string) => console.error(line);
 const logOwn = (line: string) => log(`[tamb-local-exec-daemon] ${line}`);
 
 async function startLocalExecDaemon(): Promise<void> {
-  const arriving = receiveFileKeyHandoff();
-  const handoff = await arriving;
+  const handoff = await receiveFileKeyHandoff();
   if (!handoff?.computerId) throw new Error('local-exec daemon bootstrap is missing its machine id');
   const [stateFolder, userData] = [env[STATE_FOLDER_SETTING], env[USER_DATA_SETTING]];
   if (!stateFolder || !userData) throw new Error('local-exec daemon bootstrap is missing its folders');
