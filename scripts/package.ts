@@ -26,12 +26,11 @@ await runScript(async () => {
   const folder = join(packages, 'orvo-bot');
   rmSync(folder, { recursive: true, force: true });
   await makeAppFolder(folder, { version, track });
-  for (const made of [
-    folder,
-    await makeDeb(folder, packages, version),
-    makeSingleFile(folder, packages, version),
-  ])
-    console.log(relative(process.cwd(), made));
+  const tell = (made: string) => console.log(relative(process.cwd(), made));
+  tell(folder);
+  tell(makeSingleFile(folder, packages, version));
+  // Last, since only some systems can make it.
+  tell(await makeDeb(folder, packages, version));
   console.log(
     'To sign in, the installed app needs TAMB_BACKEND_URL and TAMB_MIVREN_WEBSITE_URL. To try it with the local cloud, run: npm run cloud',
   );

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { copyFileSync, cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -41,6 +42,10 @@ export async function makeDeb(appFolder: string, target: string, version: string
   if (!architecture)
     throw new Problem(
       `Debian packages can be made for ${Object.keys(ARCHITECTURES).join(' and ')} only, not for ${process.arch}.`,
+    );
+  if (spawnSync('dpkg-deb', ['--version']).error)
+    throw new Problem(
+      'The Debian package wasn’t made, because this system has no dpkg-deb. Install “dpkg” with your package manager, then try again.',
     );
   const file = join(target, `orvo-bot_${version}_${architecture}.deb`);
   const tree = mkdtempSync(join(tmpdir(), 'orvo-bot-deb-'));
