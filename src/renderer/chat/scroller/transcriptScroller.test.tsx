@@ -23,6 +23,7 @@ function open(rows: readonly VirtualRowModel[], more: Partial<ScrollerOptions> =
         report = onResize;
         return { observe() {}, unobserve() {}, disconnect() {} };
       },
+      readElementHeightPx: (element) => Number(element.getAttribute('height')),
       queueObserverMicrotask: (run) => void clock.schedule(0, run),
       publishObserverUpdate: (run) => run(),
       get reducedMotion() {
@@ -38,6 +39,15 @@ function open(rows: readonly VirtualRowModel[], more: Partial<ScrollerOptions> =
   scroller.bindScrollElement(element);
   scroller.mount();
   onTestFinished(() => scroller.unmount());
+  const drawn = new Map<string, HTMLElement>();
+  /** Gives a row its height on the page, which the observer hasn't reported yet. */
+  function draw(rowId: string, heightPx: number) {
+    const target = drawn.get(rowId) ?? document.createElement('div');
+    drawn.set(rowId, target);
+    target.setAttribute('height', `${heightPx}`);
+    scroller.rowRefs(rowId).row(target);
+    return target;
+  }
   return {
     scroller,
     element,
@@ -56,10 +66,9 @@ function open(rows: readonly VirtualRowModel[], more: Partial<ScrollerOptions> =
       element.scrollTop += deltaY;
       element.dispatchEvent(new Event('scroll'));
     },
+    draw,
     async measure(rowId: string, heightPx: number) {
-      const target = document.createElement('div');
-      scroller.rowRefs(rowId).row(target);
-      report([{ target, heightPx }]);
+      report([{ target: draw(rowId, heightPx), heightPx }]);
       await clock.advance(0);
     },
   };
@@ -194,16 +203,15 @@ test('the view stays when a streamed reply shrinks (a typeset formula) and then 
   const rows = rowsOf(20);
   const reply = (revision: number) =>
     row('reply', { revision, parts: [measuredPart('body', 100, streamingPolicy)] });
-  const { element, update, measure } = open([...rows, reply(0)], { isGenerating: true });
+  const { element, update, draw, measure } = open([...rows, reply(0)], { isGenerating: true });
   await measure('reply', 100);
   await measure('reply', 78);
+  draw('reply', 100);
   update([...rows, reply(1)]);
   expect(element.scrollTop).toBe(1500);
-  await measure('reply', 100);
-  expect(element.scrollTop).toBe(1500);
   // Without a new line, the view follows the end of the smaller reply.
+  draw('reply', 78);
   update([...rows, reply(2)]);
-  await measure('reply', 78);
   expect(element.scrollTop).toBe(1478);
 });
 
