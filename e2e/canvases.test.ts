@@ -241,6 +241,14 @@ test('a page shows its Bot’s latest change, and can be reopened while the back
   await app.cloud.control.setReachable({ isReachable: true });
 });
 
+test('the preview of a page that its Bot has deleted says so', async () => {
+  await app.chat.send('canvas');
+  const preview = app.page.getByRole('region', { name: 'Allotment 2027' }).last();
+  await preview.frameLocator('iframe').getByText('Garlic').waitFor();
+  await app.chat.send('canvas delete');
+  await preview.getByText('Page deleted').waitFor();
+});
+
 test('the library lists a page among 5,000 others, and keeps a pin whose removal failed', async () => {
   await app.chat.send('library 5000');
   await app.chat.said('Juniper', 'filed 5000').waitFor();

@@ -1,15 +1,14 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { buildCanvasUrl } from '../../../contracts/host/canvasAddress.ts';
 import type { CanvasLocator } from '../../../contracts/host/pages.ts';
-import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useHeldTheme } from '../frames/useHeldTheme.ts';
 import { type CanvasFind, createCanvasFind } from './canvasFind.ts';
 import { useCanvasDesign, type CanvasDesign } from './comments/useCanvasDesign.ts';
 import type { StageTitle } from '../PageTitle.tsx';
 import { useCanvasStageTitle } from './stageTitle.ts';
+import { useIsCanvasDeleted } from './useIsCanvasDeleted.ts';
 
 export interface CanvasPageTarget {
   locator: CanvasLocator;
@@ -74,7 +73,7 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
 
   const share = useMemo(() => canvasShare.handleFor(locator), [canvasShare, locator]);
   useEffect(() => share.prefetch(), [share]);
-  const isDeleted = useStoreSelector(share.state, (state) => shownValue(state)?.deleted === true);
+  const isDeleted = useIsCanvasDeleted(target);
   const own: CanvasShown = shownOf.load === load ? shownOf.shown : { kind: 'loading' };
 
   const [typedLoad, setTypedLoad] = useState<string | null>(null);

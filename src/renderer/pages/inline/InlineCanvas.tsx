@@ -1,14 +1,12 @@
 import { useCallback, useId, useRef, useState } from 'react';
 import { buildCanvasUrl } from '../../../contracts/host/canvasAddress.ts';
-import { shownValue } from '../../../foundation/resources/readState.ts';
-import { useClient } from '../../client/useClient.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
 import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { type CanvasTalk, useCanvasMessages } from '../canvas/useCanvasMessages.ts';
 import type { CanvasPageTarget, CanvasShown } from '../canvas/useCanvasPage.ts';
+import { useIsCanvasDeleted } from '../canvas/useIsCanvasDeleted.ts';
 import { text as framesText } from '../frames/messages.ts';
 import { PageDeletedNotice } from '../frames/PageDeletedNotice.tsx';
 import { PageSkeleton } from '../frames/PageSkeleton.tsx';
@@ -36,9 +34,7 @@ const noFind: CanvasTalk['find'] = { open: nothing, resend: nothing, takeResults
 /** A canvas, or a part of one, within a message. */
 export function InlineCanvas({ target, revision, widgetId = null }: InlineCanvasProps) {
   const { theme, hold } = useHeldTheme(`${target.locator.canvasId} ${revision}`);
-  const { state } = useClient().canvasShare.handleFor(target.locator);
-  const isDeleted = useStoreSelector(state, (read) => shownValue(read)?.deleted === true);
-  if (isDeleted)
+  if (useIsCanvasDeleted(target))
     return (
       <div className="tamb-inline-canvas">
         <PageDeletedNotice layout="inline" />
