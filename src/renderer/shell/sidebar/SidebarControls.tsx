@@ -8,6 +8,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import type { ToggledFrom } from '../layout/shellFrame.ts';
+import { sidebarToggleButton } from '../layout/sidebarToggleButton.ts';
 import { canDelete } from './actions/botActions.ts';
 import { LazyMarketplaceControl } from './LazyMarketplaceControl.ts';
 import { text } from './messages.ts';
@@ -59,6 +60,7 @@ function CollapseButton({ isExpanded, onClick }: { isExpanded: boolean; onClick(
   const say = useTranslate();
   return (
     <ToolButton
+      {...sidebarToggleButton}
       icon="layout-sidebar-left"
       className="tamb-agents-sidebar__collapse"
       tooltip={say(isExpanded ? text.collapse : text.expand)}
