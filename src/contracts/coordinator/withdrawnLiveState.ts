@@ -15,7 +15,7 @@ export const IDLE: AgentLiveState = {
 export const withdrawnLiveState = ({
   awaitingUserResponse,
   awaitingSessionIds,
-}: AgentLiveState): AgentLiveState => ({
+}: Pick<AgentLiveState, 'awaitingUserResponse' | 'awaitingSessionIds'>): AgentLiveState => ({
   ...IDLE,
   awaitingUserResponse,
   ...(awaitingSessionIds && { awaitingSessionIds }),

@@ -52,7 +52,7 @@ export function useMarkedThreads<Task extends ListedTask>(
 ): MarkedThread<Task>[] {
   const subagentIds = useRunningSubagents(tasks.some(usesSubagents) ? agentId : null);
   const cloudAgentIds = useWorkingCloudAgents(tasks);
-  const marks = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) =>
+  const marks = useStoreSelector(useClient().displayedRoster, ({ agentsById }) =>
     tasks.map((task) => threadMarksOf(agentsById.get(agentId), task, [...subagentIds, ...cloudAgentIds])),
   );
   return useMemo(() => tasks.map((task, at) => ({ task, ...marks[at]! })), [tasks, marks]);

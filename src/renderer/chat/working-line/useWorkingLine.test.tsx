@@ -16,7 +16,8 @@ async function open(chat: AgentRow, members: AgentRow[] = []) {
   const clock = createManualClock();
   const agentsById = new Map([chat, ...members].map((row) => [row.id, row]));
   const launcher = { snapshots: createCell({ startingAgentId: null }) };
-  const client = { clock, launcher, roster: { snapshots: createCell({ ...EMPTY_ROSTER, agentsById }) } };
+  const snapshots = createCell({ ...EMPTY_ROSTER, agentsById });
+  const client = { clock, launcher, roster: { snapshots }, displayedRoster: snapshots };
   const Line = (newest: { last: TranscriptEntry; installGeneration: number }) =>
     useWorkingLine(chat.id, '', newest, null) ? 'at work' : 'nothing';
   const line = (last: TranscriptEntry, installGeneration = 1) => (

@@ -72,19 +72,21 @@ export function useWorkingLine(
   setup: SetupFacts | null,
 ): PlaneIndicator | null {
   const hasOpenPrompt = last !== undefined && roleClassOf(last) === 'user';
-  const { launcher, roster } = useClient();
+  const { launcher, roster, displayedRoster } = useClient();
   const isChatStarting =
     useStoreSelector(launcher.snapshots, ({ startingAgentId }) => startingAgentId === agentId) && !last;
   const select = useCallback(
     (now: RosterSnapshot) => indicatorPropsOf(now, agentId, sessionId, hasOpenPrompt, setup, isChatStarting),
     [agentId, sessionId, hasOpenPrompt, setup, isChatStarting],
   );
-  const props = useStoreSelector(roster.snapshots, select);
+  const props = useStoreSelector(displayedRoster, select);
+  // Its answer may go on growing while the Bot can't be reached.
+  const isAtWork = useStoreSelector(roster.snapshots, select) !== null;
   const isGrowing = last?.kind === 'send-message' && last.streaming === true && last.message.content !== '';
   const signOfLife = isGrowing
     ? `${last.id}:${Math.floor((streamingLengthOf(last) ?? 0) / RENEWED_EVERY_CHARACTERS)}`
     : null;
-  const isAnswerGrowing = useIsAlive(signOfLife, props !== null);
+  const isAnswerGrowing = useIsAlive(signOfLife, isAtWork);
   const hasNewWords = useIsNew(last ? wordsOf(last) : null, installGeneration);
   const hasJustSpoken = hasNewWords && setup === null && !isAnotherAtWork(props, agentId, last);
   // Right under the user's message it leads a turn, and later it trails what the Bot has said.

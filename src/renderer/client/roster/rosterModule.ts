@@ -1,15 +1,18 @@
 import type { SelectedTeam } from '../../../contracts/host/teams.ts';
+import type { CellView } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { onAbort } from '../../../foundation/timing/abort.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import type { ConnectionPorts } from '../box/connectionModule.ts';
+import type { ConnectionMembers, ConnectionPorts } from '../box/connectionModule.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import type { ExperimentsStore } from '../experiments/experiments.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import type { TeamStore } from '../team/team.ts';
 import { MULTIPLAYER_GATE } from '../transcript/viewedSession.ts';
+import { createDisplayedRoster } from './displayedRoster.ts';
 import { createMainAgentStore, type MainAgentStore } from './mainAgent.ts';
+import type { RosterSnapshot } from './rosterSnapshot.ts';
 import { createRosterStore, type RosterStore } from './rosterStore.ts';
 import {
   createCompletedRunCounts,
@@ -21,6 +24,7 @@ import {
 
 export interface RosterMembers {
   roster: RosterStore;
+  displayedRoster: CellView<RosterSnapshot>;
   mainAgent: MainAgentStore;
   settledNoncesByAgent: RunFactStore<readonly string[]>;
   completedRunCounts: RunFactStore<number>;
@@ -30,7 +34,9 @@ export interface RosterMembers {
 const MAX_TEAM_REFETCH_JITTER_MS = 1_000;
 
 export function createRosterModule(
-  deps: ModuleDeps & ConnectionPorts & { experiments: ExperimentsStore; team: Pick<TeamStore, 'snapshots'> },
+  deps: ModuleDeps &
+    ConnectionMembers &
+    ConnectionPorts & { experiments: ExperimentsStore; team: Pick<TeamStore, 'snapshots'> },
 ): ClientModule<RosterMembers, RootPorts> {
   const { source, desktop, registry, clock, session, experiments } = deps;
   const isTeamGateOff = () => experiments.hasSnapshotForSession() && !experiments.isGateOn(MULTIPLAYER_GATE);
@@ -43,6 +49,7 @@ export function createRosterModule(
     resyncHooks: deps.reconciliation.rosterResyncHooks,
     teamAgentEventRefetchJitterMs: () => Math.random() * MAX_TEAM_REFETCH_JITTER_MS,
   });
+  const displayed = createDisplayedRoster({ ...deps, roster });
   const mainAgent = createMainAgentStore(deps);
   const watched = { roster: roster.snapshots, clock };
   const runFacts = {
@@ -87,7 +94,7 @@ export function createRosterModule(
   );
 
   return {
-    members: { roster, mainAgent, ...runFacts },
+    members: { roster, displayedRoster: displayed.snapshots, mainAgent, ...runFacts },
     ports: {
       sourceEvents: {
         'agents-event': roster.ingestAgentsEvent,
@@ -120,6 +127,7 @@ export function createRosterModule(
       experiments.snapshots.subscribe(roster.noteTeamGateChanged),
       deps.team.snapshots.subscribe(followTeam),
       transport.dispose,
+      displayed,
     ),
   };
 }

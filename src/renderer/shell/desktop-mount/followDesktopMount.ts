@@ -19,7 +19,7 @@ import { talkSince, withFailures } from './mountedTalk.ts';
  * written.
  */
 export function followDesktopMount(client: Client): void {
-  const { accountSlot, desktop, reports, roster, transcript } = client;
+  const { accountSlot, desktop, displayedRoster, reports, roster, transcript } = client;
   const write = createPromptWriter(
     createSliceRegistry({ store: createClientPersistence(desktop), report: reports.reportClientFailure }),
   );
@@ -66,7 +66,7 @@ export function followDesktopMount(client: Client): void {
     talking = null;
     if (wanted === null) return;
     const snapshots = transcript.snapshotsFor(wanted, { sessionId });
-    const readRow = () => roster.snapshots.get().agentsById.get(wanted);
+    const readRow = () => displayedRoster.get().agentsById.get(wanted);
     const readAwaited = () => {
       const row = readRow();
       const wait = row && isAwaitingIn(row, sessionId) ? row.awaitingUserResponse : null;
@@ -89,7 +89,7 @@ export function followDesktopMount(client: Client): void {
     };
     const stops = [
       snapshots.subscribe(() => follow({ messages: readMessages() })),
-      roster.snapshots.subscribe(() => {
+      displayedRoster.subscribe(() => {
         const before = awaited;
         awaited = readAwaited();
         follow({ motion: readMotion(), ...(awaited !== before && { messages: readMessages() }) });

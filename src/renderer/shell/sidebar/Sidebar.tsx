@@ -47,7 +47,7 @@ export function Sidebar(props: SidebarProps) {
   const texts = useTexts();
   const showToast = useShowToast();
   const [state] = useState(createSidebarState);
-  const [rows] = useState(() => createPacedRows(client.roster.snapshots, client.clock));
+  const [rows] = useState(() => createPacedRows(client.displayedRoster, client.clock));
   useEffect(() => rows.follow(), [rows]);
   const parts = useMemo(() => {
     const deps = { client, state, texts, showToast };

@@ -133,7 +133,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
     <StrictMode>
       <LanguageDirection>
         <TambClientProvider client={client} {...reads}>
-          <AvatarClientContext value={client}>
+          <AvatarClientContext value={{ ...client, roster: { snapshots: client.displayedRoster } }}>
             <FeatureViewsContext value={featureViews}>
               <ComposerFeaturesContext value={createComposerFeatures(client)}>
                 <KitOverlayLayerRoot>

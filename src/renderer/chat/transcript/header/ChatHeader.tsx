@@ -119,7 +119,7 @@ function PaneToggle({ chat: { agent, name } }: { chat: ViewedChat }) {
 function Identity({ chat: { agent, name }, headingId }: { chat: ViewedChat; headingId: string }) {
   const say = useTranslate();
   const toggle = usePaneToggle(agent.id);
-  const isComputerActive = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) => {
+  const isComputerActive = useStoreSelector(useClient().displayedRoster, ({ agentsById }) => {
     const { isRunning, currentActivity } = agentsById.get(agent.id) ?? {};
     return (
       isRunning === true && !!currentActivity && activityRecordOf(currentActivity).textKind === 'computer'
