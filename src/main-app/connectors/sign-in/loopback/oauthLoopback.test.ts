@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
-import { request } from 'node:http';
+import { subscribe, unsubscribe } from 'node:diagnostics_channel';
 import { once } from 'node:events';
-import type { IncomingMessage } from 'node:http';
+import { type IncomingMessage, request, type ServerResponse } from 'node:http';
 import { promisify } from 'node:util';
 import { create } from '@bufbuild/protobuf';
 import { Code, ConnectError } from '@connectrpc/connect';
@@ -201,13 +201,17 @@ test('the browser is sent on if the provider needs another step, but only to a w
 test('if the browser leaves before its answer, the app opens the next page or ends the sign-in', async () => {
   const leaveAt = async (stateId: string, answer: () => Promise<Completion>) => {
     begin(stateId);
+    let response: ServerResponse | undefined;
+    const note = (message: unknown) => ({ response } = message as { response: ServerResponse });
+    subscribe('http.server.request.start', note);
+    onTestFinished(() => void unsubscribe('http.server.request.start', note));
     const call = request({ host: '127.0.0.1', port, path: `/callback?state=${stateId}&code=c` });
     call.on('error', () => {}).end();
     await new Promise<void>((resolve) => {
       complete = async () => {
+        const isNoticed = once(response!, 'close');
         call.destroy();
-        // Gives the server time to notice.
-        await new Promise((noticed) => setTimeout(noticed, 50));
+        await isNoticed;
         resolve();
         return answer();
       };
